@@ -19,8 +19,8 @@ const textsInOne = {
 const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
 const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
 /**
- * Tests that need their own process. Without one, all windows that a test simulates have the same address, and
- * calculations take four times as long.
+ * Tests that need their own process. Without one, all windows that a test simulates would have the same URL, and
+ * calculations would take four times as long.
  */
 const withProcess = ['aiNotepad/saving/noWordIsLost', 'screencapture/scroll/ScrollStitcher'].map(
   (name) => `renderer/${name}.test.ts`,
@@ -32,7 +32,8 @@ export default defineConfig({
   plugins: [textsInOne],
   test: {
     globalSetup: './scripts/temporaryFolder.mjs',
-    // Only a failing test takes this long. Others can be slow too, because tests in real windows run at the same time.
+    // These time limits are generous, because tests in real windows slow down all others that run at the same time.
+    // Only a failing test takes this long.
     testTimeout: 90_000,
     hookTimeout: 90_000,
     setupFiles: ['./scripts/waitLonger.mjs', './scripts/stayHere.mjs'],
@@ -44,7 +45,8 @@ export default defineConfig({
       !(name === 'EnvironmentTeardownError' && message.includes('"onUserConsoleLog"')),
     unstubGlobals: true,
     projects: [
-      // Each test file has its own page and modules, but no process, because starting one takes longer than most tests.
+      // Each test file has its own page and modules, but no process of its own, because starting one takes longer than
+      // most tests.
       { extends: true, test: { name: 'pages', include: pages.map(tests), exclude: withProcess, pool: 'vmForks' } },
       {
         extends: true,

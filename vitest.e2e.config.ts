@@ -18,7 +18,7 @@ export default defineConfig({
     testTimeout: 180_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 30_000 } },
-    // Limited, because each client starts its own browser.
+    // Runs only four test files at the same time, because each client starts its own browser.
     maxWorkers: 4,
     sequence: { sequencer: MeetingsFirst },
     // Other programs on the machine can disturb a test. `scripts/secondTries.mjs` lists the tests that were retried.

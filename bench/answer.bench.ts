@@ -7,20 +7,23 @@ const answers: Record<string, unknown> = {
   '/api/v1/ask_ai/messages': { conversation_id: 'bench' },
 };
 
-it('answer streaming', async () => {
+it('measures how busy the page is while an AI answer arrives', async () => {
   const { page, close } = await openBuiltPage('./answer/page.tsx', ({ pathname }) =>
     JSON.stringify(answers[pathname] ?? {}),
   );
   onTestFinished(close);
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');
-  /** Returns the time for which the main thread was busy, and the current time, in seconds. */
+  /**
+   * Returns two times in seconds: how long the main thread has been busy since the page was opened, and the current
+   * time.
+   */
   const read = async () => {
     const { metrics } = await session.send('Performance.getMetrics');
     const metricOf = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN;
     return { busy: metricOf('TaskDuration'), at: metricOf('Timestamp') };
   };
-  /** Returns the percentage of time for which the main thread was busy while the text arrived. */
+  /** Returns a function that measures how busy the main thread is while the text arrives, in percent. */
   const busyShare = (what: 'streamAnswer' | 'appendText') => async () => {
     const before = await read();
     const length = await page.evaluate((name) => window.measured[name](), what);

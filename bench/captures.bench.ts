@@ -10,7 +10,10 @@ import { compare, lineOf } from './compare';
 
 const SIZE = '1440x900';
 const RECORDED_MS = 10_000;
-/** Seconds. Both ends lie between two key frames. */
+/**
+ * The part of the video to export, in seconds. It begins between two key frames, so the client can't just copy it: the
+ * frames up to the next key frame have to be re-encoded.
+ */
 const minute = { start: 3.3, end: 63.3 };
 
 async function startSignedIn(): Promise<Client> {
@@ -18,7 +21,7 @@ async function startSignedIn(): Promise<Client> {
   const client = await startClient(tenant);
   await signIn(client.page, tenant);
   await client.page.getByRole('button', { name: 'Recorder' }).waitFor();
-  // Waits for the background work after a sign-in.
+  // Waits for the end of the background work after a sign-in, because it would slow down what is measured.
   await client.page.waitForTimeout(6000);
   return client;
 }
@@ -42,7 +45,7 @@ function timeOf(work: () => unknown): number {
   return performance.now() - start;
 }
 
-it('stills', async () => {
+it('measures how long a screenshot takes to open in the editor', async () => {
   const client = await startSignedIn();
   const still = join(client.folder, 'still.png');
   const comparison = {
@@ -55,9 +58,9 @@ it('stills', async () => {
   for (const line of await compare([comparison], 5)) console.log(line);
 });
 
-it('export', async () => {
+it('measures how long exporting a video takes', async () => {
   const client = await startSignedIn();
-  // The page may only open files in this folder.
+  // The client's page may only open files in this folder.
   const captures = join(client.folder, 'Pictures/Dadizi');
   mkdirSync(captures, { recursive: true });
   const path = join(captures, 'film.webm');
@@ -117,7 +120,7 @@ async function shareOf(program: ChildProcess): Promise<number> {
   return ((processorTime(program) - before) * 100_000) / RECORDED_MS;
 }
 
-it('recording', async () => {
+it('measures how much processor time a screen recording needs', async () => {
   const client = await startSignedIn();
   const { page, display, program } = client;
   const env = { ...process.env, DISPLAY: display };

@@ -1,9 +1,10 @@
 /**
- * Samples of a measurement, and of a floor: the shortest possible time for the same task, measured at the same time.
+ * Measured values of a task and of its `floor`: a simple version of the same task, which shows what this machine can do
+ * at best.
  */
 export interface Figure {
   name: string;
-  /** For a unit with "/s", higher values are better. */
+  /** With "/s" in the unit, higher values are better. Otherwise lower ones are. */
   unit: string;
   floorName: string;
   samples: number[];
@@ -22,7 +23,7 @@ export const medianOf = (samples: readonly number[]): number =>
 const written = (value: number, unit: string) =>
   `${(value < 100 ? Number(value.toPrecision(3)) : Math.round(value)).toLocaleString('en')} ${unit}`;
 
-/** Returns "name: median; name of the floor: its median; ratio of the two". */
+/** Returns the medians and their ratio, for example "open a note: 12 ms; as ready HTML: 4 ms; 3 times". */
 export function lineOf({ name, unit, floorName, samples, floorSamples }: Figure): string {
   const value = medianOf(samples);
   const floor = medianOf(floorSamples);
@@ -31,7 +32,7 @@ export function lineOf({ name, unit, floorName, samples, floorSamples }: Figure)
 }
 
 /**
- * Measures each comparison and its floor right after each other, so that other load on the computer affects both. The
+ * Measures each task and its floor right after each other, so that other programs on the computer slow down both. The
  * first round is a warm-up and is not counted.
  */
 export async function compare(comparisons: readonly Comparison[], rounds: number): Promise<string[]> {

@@ -5,13 +5,13 @@ import type { Conversation } from './conversation/page';
 import { openBuiltPage } from './openBuiltPage';
 
 declare global {
-  /** Functions of the measured page. */
+  /** Functions that the page provides. The benchmark calls them from outside. */
   var conversation: Conversation;
 }
 
 const SIZES = [50, 5000];
 const LOADED = 20_000;
-/** Number of rows in the plain page for comparison. */
+/** Number of rows in the plain HTML page with which the client is compared. */
 const PLAIN = 1000;
 const SPEED = 3000;
 const ARRIVING = 10;
@@ -22,7 +22,9 @@ async function openPage(): Promise<Page> {
   return page;
 }
 
-/** Returns a function that measures for how many milliseconds the page's main thread is busy. */
+/**
+ * Returns a function that does the work, and measures for how many milliseconds it keeps the page's main thread busy.
+ */
 async function measureBusy(page: Page, work: (tools: CDPSession) => Promise<unknown>): Promise<() => Promise<number>> {
   const tools = await page.context().newCDPSession(page);
   await tools.send('Performance.setTimeDomain', { timeDomain: 'threadTicks' });
@@ -39,7 +41,7 @@ async function measureBusy(page: Page, work: (tools: CDPSession) => Promise<unkn
   };
 }
 
-/** Scrolls up for two seconds. */
+/** Measures how busy the main thread is while the page scrolls up for two seconds. */
 const measureScrolling = (page: Page) =>
   measureBusy(page, (tools) =>
     tools.send('Input.synthesizeScrollGesture', {
@@ -52,12 +54,12 @@ const measureScrolling = (page: Page) =>
     }),
   );
 
-it.each(SIZES)('opening, %s rooms', async (rooms) => {
+it.each(SIZES)('measures how long a chat takes to open with %s rooms', async (rooms) => {
   const page = await openPage();
   for (const line of await page.evaluate((count) => conversation.opening(count), rooms)) console.log(line);
 });
 
-it.each(SIZES)('scrolling, %s rooms', async (rooms) => {
+it.each(SIZES)('measures how busy scrolling keeps the page with %s rooms', async (rooms) => {
   const page = await openPage();
   await page.evaluate((count) => conversation.showHome(count), rooms);
   await page.evaluate((count) => conversation.loadMessages(1, count), LOADED);
@@ -78,7 +80,7 @@ it.each(SIZES)('scrolling, %s rooms', async (rooms) => {
   for (const line of await compare([comparison], 7)) console.log(line);
 });
 
-it('messages that arrive in the open chat', async () => {
+it('measures how busy arriving messages keep the page', async () => {
   const [floorAt, at] = SIZES as [number, number];
   const pages: Page[] = [];
   for (const count of [floorAt, at]) {
@@ -113,7 +115,7 @@ it('messages that arrive in the open chat', async () => {
   }
 });
 
-it.each(SIZES)('heap, %s rooms', async (rooms) => {
+it.each(SIZES)('measures how much memory opened chats use with %s rooms', async (rooms) => {
   const page = await openPage();
   await page.evaluate((count) => conversation.showHome(count), rooms);
   const heapAfter = (from: number) => {

@@ -1,7 +1,7 @@
 import { it, onTestFinished } from 'vitest';
 import { openBuiltPage } from './openBuiltPage';
 
-it('notepad', async () => {
+it('measures how long the notepad takes to show notes and typed text', async () => {
   // Without these switches, the time would include waiting for the screen's next frame.
   const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
   const { page, close } = await openBuiltPage('./notepad/page.tsx', () => '{}', { switches });

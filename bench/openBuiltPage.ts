@@ -21,8 +21,8 @@ interface BuiltPage {
 }
 
 /**
- * Builds a module of this folder like the client's pages and opens it in a browser. `answer` returns the JSON response
- * to any other request.
+ * Builds a module of this folder like the client's pages, and opens it in a browser. `answer` returns the JSON response
+ * to the requests that the page sends.
  */
 export async function openBuiltPage(
   entry: string,

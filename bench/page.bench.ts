@@ -11,7 +11,10 @@ function roomsAnswer(count: number): string {
   return JSON.stringify({ rooms, meta: { current_page: 1, per_page: count, total_count: count, total_pages: 1 } });
 }
 
-/** Keyed by the number of rooms. Created only once, so that mainly the page's own time is measured. */
+/**
+ * Responses with a list of rooms, keyed by the number of rooms. Each is created only once, so that mainly the page's
+ * own time is measured.
+ */
 const answers = new Map<string, string>();
 
 beforeAll(async () => {
@@ -20,7 +23,8 @@ beforeAll(async () => {
     if (!answers.has(count)) answers.set(count, roomsAnswer(Number(count)));
     return answers.get(count) ?? '';
   };
-  // The client's styles would need its whole layout. The chat list adds the few styles that it needs.
+  // The page is built without the client's styles, because these only work in the complete layout. `chatList.tsx` adds
+  // the few styles that the chat list needs.
   const built = await openBuiltPage('./page/index.ts', answer, { isStyled: false });
   page = built.page;
   return built.close;
@@ -34,7 +38,7 @@ const subjects: Array<[Subject, rounds: number]> = [
   ['chatList', 5],
 ];
 
-it.each(subjects)('%s', async (subject, rounds) => {
+it.each(subjects)('measures the speed of the client’s code in a page: %s', async (subject, rounds) => {
   const lines = await page.evaluate(([name, count]) => measure(name, count), [subject, rounds] as const);
   for (const line of lines) console.log(line);
 });

@@ -101,7 +101,7 @@ async function signedInClient(rooms: number): Promise<Application> {
   return client;
 }
 
-it.runIf(process.platform === 'linux')('start', async () => {
+it.runIf(process.platform === 'linux')('measures how long the client takes to start', async () => {
   const { display, stop } = await startVirtualDisplay();
   onTestFinished(stop);
   process.env.DISPLAY = display;

@@ -1,7 +1,7 @@
 import { it, onTestFinished } from 'vitest';
 import { openBuiltPage } from './openBuiltPage';
 
-it('typing', async () => {
+it('measures how long a typed letter takes to appear', async () => {
   // Without these switches, the time would include waiting for the screen's next frame.
   const switches = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
   const { page, close } = await openBuiltPage('./typing/page.tsx', () => '{}', { switches });

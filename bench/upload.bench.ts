@@ -12,7 +12,7 @@ import { companies } from '../tenant/seed';
 import { compare } from './compare';
 
 const MEGABYTES = 1024;
-/** Asynchronous, because the mock server runs in this process and must not be blocked. */
+/** Runs a program without blocking this process, because the mock server runs in it too. */
 const run = promisify(execFile);
 
 /** Selects the file in a file input, because the host only uploads files that the user has chosen. */
@@ -26,7 +26,10 @@ async function chooseFile({ page }: Client, path: string): Promise<void> {
   await devTools.send('DOM.setFileInputFiles', { files: [path], objectId: result.objectId });
 }
 
-/** Returns the milliseconds until the last part was sent. Resolves later, when the server has the complete file. */
+/**
+ * Uploads the chosen file, and waits until the server has all of it. Returns the milliseconds until the last part was
+ * sent.
+ */
 const upload = (page: Page, driveId: string): Promise<number> =>
   page.evaluate(async (target) => {
     const { ipc, webUtils } = window.KV_API as NonNullable<typeof window.KV_API>;
@@ -49,7 +52,7 @@ const upload = (page: Page, driveId: string): Promise<number> =>
     return sent;
   }, driveId);
 
-it('upload', { timeout: 300_000 }, async () => {
+it('measures how fast files are uploaded to the drive', { timeout: 300_000 }, async () => {
   const drives = () => [{ name: 'Robin Hale', owner: 'robin', entries: [{ name: 'Plan.txt', text: 'Norway' }] }];
   const tenant = await newTenant(
     companies.map((company) => ({ ...company, apps: { ...company.apps, drive: true }, drives })),

@@ -9,11 +9,11 @@ type Operation = (value?: unknown) => unknown;
 type Member = (name: string, fallback: Operation) => Operation;
 type Shape = (value: unknown) => unknown;
 
-/** Ignores the value. A page may pass something by mistake, for example the event of a click. */
+/** Used for channels without a value. A value that the page passes by mistake, such as a click event, isn't sent. */
 const sendsNothing: Shape = () => undefined;
 export const asGiven: Shape = (value) => value;
 
-/** Channels of the main page that `ipc` doesn't allow. */
+/** Channels that have their own function in the bridge. Pages can't use them through the general `ipc`. */
 type UnlistedChannel = 'editor:save-video-thumbnail' | 'editor:staged-video' | 'editor:video-address';
 
 export function request(channel: RequestChannel | UnlistedChannel, shape = sendsNothing): Member {
@@ -24,19 +24,19 @@ export function message(channel: MessageChannel, shape = sendsNothing): Member {
   return (name, fallback) => (value) => safeCall(name, () => ipcRenderer.send(channel, shape(value)), fallback);
 }
 
-/** The handler receives the first value of the event. */
+/** Lets the page listen to an event. The handler receives the first value. */
 export function event(channel: EventChannel): Member {
   return (name) => (handler) => subscribe(name, channel, handler as IpcHandler, 'first');
 }
 
-/** The handler receives no value, even if the event has one. */
+/** Lets the page listen to an event. The handler receives no value, even if the event has one. */
 export function signal(channel: EventChannel): Member {
   return (name) => (handler) => subscribe(name, channel, handler as IpcHandler, 'none');
 }
 
 /**
- * Creates a namespace in which each function uses one channel. When the host can't be reached, a function returns the
- * result of its fallback.
+ * Creates an object with functions for the page, such as `KV_API.screencapture`. Each function uses one channel. If its
+ * message can't be sent, it returns the result of its fallback.
  */
 export function buildNamespace<Namespace extends object>(
   namespace: string,

@@ -23,7 +23,10 @@ function readFacts(): HostFacts {
 
 export const hostFacts: HostFacts = safeCall('facts', readFacts, () => unknownFacts);
 
-/** Sends a synchronous request to the host, which logs its own errors. Returns `fallback` when the request fails. */
+/**
+ * Sends a synchronous request to the host. Returns `fallback` when it fails. An error in the host's function isn't
+ * logged here, because the host has already logged it.
+ */
 export function callHost<Answer>(name: string, fallback: Answer, ...values: unknown[]): Answer {
   return safeCall(
     name,

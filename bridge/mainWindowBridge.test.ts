@@ -20,7 +20,7 @@ beforeEach(() => {
 
 describe('ipc', () => {
   test.each(['bridge:request', 'Updates:check', 'updates:chec', '', 'editor:save-video-thumbnail', undefined])(
-    'rejects the channel %j',
+    'a page can’t use the channel %j',
     async (name) => {
       const channel = name as string;
       await expect(api.ipc.invoke(channel)).rejects.toThrow(`ipc.invoke: channel not allowed: ${channel}`);
@@ -33,7 +33,7 @@ describe('ipc', () => {
     },
   );
 
-  test('passes values in both directions, and rejects with the handler’s own message', async () => {
+  test('passes values to the host and back, and rejects with the message of the host’s error', async () => {
     ipcRenderer.invoke.mockResolvedValueOnce('answer');
     await expect(api.ipc.invoke('drive:pick', 1, 2)).resolves.toBe('answer');
     expect(ipcRenderer.invoke).toHaveBeenCalledWith('drive:pick', 1, 2);
@@ -43,7 +43,7 @@ describe('ipc', () => {
     await expect(api.ipc.invoke('drive:pick')).rejects.toThrow(/^Invalid file operation\.$/);
   });
 
-  test('keeps calling a handler that throws, and removes only the handler that unsubscribes', () => {
+  test('a handler that throws still receives later events, and the other handlers stay when it unsubscribes', () => {
     const failing = vi.fn(() => {
       throw new Error('broken view');
     });
@@ -83,7 +83,7 @@ test('sends valid values to the meeting assistant, whatever the page passes', ()
   ]);
 });
 
-test('passes the event’s value to a handler, or no value for a signal', () => {
+test('a handler receives at most the first value of its event', () => {
   const onStart = vi.fn();
   const onCommand = vi.fn();
   api.zozuri.onCaptureStart(onStart);
@@ -94,7 +94,7 @@ test('passes the event’s value to a handler, or no value for a signal', () => 
   expect(onCommand.mock.calls).toEqual([['stop']]);
 });
 
-test('can use the capture channel that `ipc` rejects', async () => {
+test('`screencapture` can save a thumbnail, although `ipc` rejects this channel', async () => {
   const request = { videoPath: '/a.mp4', dataUrl: 'data:image/png;base64,' };
   await api.screencapture.saveVideoThumbnail(request);
   expect(ipcRenderer.invoke).toHaveBeenCalledWith('editor:save-video-thumbnail', request);

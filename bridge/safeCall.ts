@@ -11,7 +11,7 @@ export function safeLogError(name: string, error: unknown): void {
   try {
     ipcRenderer.send(bridgeServiceChannels.log, 'error', `[preload ${name}] ${detailOf(error)}`);
   } catch {
-    // There is no other place to report this.
+    // Errors are reported to the host's log. If the host can't be reached, there is no other place for them.
   }
 }
 

@@ -3,8 +3,8 @@ import type { IpcHandler } from '../common/bridgeApi';
 import { safeCall, safeLogError } from './safeCall';
 
 /**
- * Calls the handler with all values of each event, only the first, or none. If a handler throws, the error is logged
- * and the other listeners are still called.
+ * Calls the handler for each event, with the values that `pass` selects. If a handler throws, the error is logged and
+ * the other listeners are still called.
  */
 export function subscribe(
   name: string,

@@ -29,7 +29,10 @@ export const clipboardNamespace: BridgeApi['clipboard'] = {
 };
 
 type ReadPaths = (files: File[]) => string[];
-/** Our implementation of Electron in `desktop/` can return the paths of many files at once. */
+/**
+ * Our implementation of Electron in `desktop/` can return the paths of many files at once. Electron itself needs a call
+ * for each file.
+ */
 const { getPathsForFiles: readPaths = (files) => files.map((file) => webUtils.getPathForFile(file)) } =
   webUtils as typeof webUtils & { getPathsForFiles?: ReadPaths };
 

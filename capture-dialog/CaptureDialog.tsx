@@ -45,7 +45,7 @@ export function CaptureDialog({ bridge }: CaptureDialogProps) {
       event.stopPropagation();
       cancel();
     };
-    // Runs before controls that use Escape themselves.
+    // Listens in the capture phase, so that Escape closes the dialog even when a control uses this key itself.
     addEventListener('keydown', onKey, true);
     return () => removeEventListener('keydown', onKey, true);
   }, [cancel]);

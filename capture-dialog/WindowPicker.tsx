@@ -80,8 +80,8 @@ function WindowButton({ source, isChosen, onChoose, onConfirm }: WindowButtonPro
       className={styles.window}
       aria-pressed={isChosen}
       title={name}
-      // With the keyboard, a second press of Enter or Space confirms the selected window. Holding Enter must not do
-      // that.
+      // With the keyboard, a second press of Enter or Space confirms the selected window. Holding Enter must not count
+      // as a second press.
       onClick={({ detail }) => (isChosen && detail === 0 ? onConfirm() : onChoose())}
       onKeyDown={(event) => event.key === 'Enter' && event.repeat && event.preventDefault()}
       onDoubleClick={onConfirm}

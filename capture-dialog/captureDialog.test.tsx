@@ -42,7 +42,7 @@ test('a click selects a window, and a double click captures it', async () => {
 test('with the keyboard, the first press selects a window, and the second one captures it', async () => {
   const windows = [shown('window:1:0', 'Notes'), shown('window:2:0', 'Mail')];
   const { submit } = await open({ kind: 'window-picker', requestId: 'a' }, windows);
-  // `click()` has a `detail` of 0, like a key press.
+  // `click()` counts as a press of a key here, because its `detail` is 0 too.
   for (const name of ['Notes', 'Mail']) await act(async () => button(name).click());
   await act(async () => button('Mail').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })));
   const held = new KeyboardEvent('keydown', { key: 'Enter', repeat: true, bubbles: true, cancelable: true });
@@ -93,7 +93,7 @@ test.each<[string, Partial<VideoSettings>, string, Partial<VideoSettings>]>([
     'custom',
     { cameraId: 'front', areaChoice: 'fullscreen', displayId: undefined },
   ],
-])('submits %s', (_case, settings, stored, answer) => {
+])('the dialog submits %s', (_case, settings, stored, answer) => {
   localStorage.setItem('capture-area-choice', stored);
   const form = initialForm(request(settings));
   const found = settingsOf(form, { cameras: devices('front'), microphones: [] }, displays);
@@ -107,6 +107,9 @@ test.each([
   ['gone', ['b', 'c'], 'b'],
   ['gone', [], ''],
   ['a', [''], 'a'],
-])('if microphone %j is selected and %j are connected, shows %j', (microphoneId, ids, expected) => {
-  expect(shownMicrophone({ ...initialForm(request({})), microphoneId }, devices(...ids))).toBe(expected);
-});
+])(
+  'if the last microphone was %j and %j are connected, the dialog selects %j ("" is no microphone)',
+  (microphoneId, ids, expected) => {
+    expect(shownMicrophone({ ...initialForm(request({})), microphoneId }, devices(...ids))).toBe(expected);
+  },
+);

@@ -8,7 +8,7 @@ export interface Device {
   label: string;
 }
 
-/** The form's values. `settingsOf` converts them to the result. */
+/** The values of the form. `settingsOf` converts them to the settings that the dialog returns. */
 export interface VideoForm extends Omit<VideoSettings, 'displayId'> {
   displayId: string;
 }
@@ -49,20 +49,29 @@ export function initialForm({ videoSettings = {}, displays = [] }: CaptureDialog
 
 export const recordsScreen = ({ videoMode }: Pick<VideoForm, 'videoMode'>): boolean => videoMode !== 'camera';
 
-/** True when the user must select a display. Not necessary for an area, which they place on a display themselves. */
+/**
+ * True when the user must choose a display. For a smaller area this isn't needed, because they select it directly on a
+ * display.
+ */
 export function choosesDisplay(form: VideoForm, displays: readonly unknown[]): boolean {
   return recordsScreen(form) && form.areaChoice === 'fullscreen' && displays.length > 1;
 }
 
 const isListed = (id: string, devices: readonly Device[]): boolean => devices.some((device) => device.id === id);
 
-/** Returns the selected microphone, or another one if it is no longer connected. Empty means no audio. */
+/**
+ * Returns the ID of the selected microphone, or of another one if it is no longer connected. While the system hides the
+ * IDs, this can't be checked, so the selection stays. Empty means no microphone.
+ */
 export function shownMicrophone({ microphoneId }: VideoForm, microphones: readonly Device[]): string {
   if (microphoneId === '' || isListed(microphoneId, microphones) || isListed('', microphones)) return microphoneId;
   return isListed('default', microphones) ? 'default' : (microphones[0]?.id ?? '');
 }
 
-/** Returns the selected camera, or the first one if it is missing. Empty when no camera is recorded. */
+/**
+ * Returns the ID of the selected camera, or of the first one if it is no longer connected. Empty when there is none, or
+ * when only the screen is recorded.
+ */
 export function shownCamera({ videoMode, cameraId }: VideoForm, cameras: readonly Device[]): string {
   if (videoMode === 'screen') return '';
   return isListed(cameraId, cameras) ? cameraId : (cameras[0]?.id ?? '');
@@ -83,7 +92,7 @@ export function settingsOf(
     ...rest,
     // A camera recording has no area, so the user must not be asked to select one.
     areaChoice: recordsScreen(form) ? form.areaChoice : ('fullscreen' as const),
-    // If no devices are listed, keeps the previous selection.
+    // If no devices are listed, the selection of the last recording is kept.
     cameraId: shownCamera(form, cameras) || form.cameraId,
     microphoneId: shownMicrophone(form, microphones) || form.microphoneId,
   };

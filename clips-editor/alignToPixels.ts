@@ -1,5 +1,6 @@
 /**
- * Moves an element by less than a pixel, to the nearest whole screen pixel. Between two pixels, images look blurred.
+ * Moves an element by less than a pixel, to the nearest whole screen pixel. Between two pixels, an image would look
+ * blurred.
  */
 export function alignToPixels(element: HTMLElement): void {
   element.style.translate = '';

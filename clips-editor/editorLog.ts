@@ -6,5 +6,8 @@ const write =
   (tag: string, text: string, ...details: unknown[]): void =>
     console[level]([tag, text, ...details.map(asText)].join(' '));
 
-/** The host copies this page's console output to its log, which accepts only text. */
+/**
+ * Writes each message as a single text, because the host copies this page's console output to its log, which can't
+ * contain objects.
+ */
 export const editorLog = { info: write('info'), warn: write('warn'), error: write('error') };

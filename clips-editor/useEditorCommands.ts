@@ -17,7 +17,7 @@ const commands: readonly string[] = [
   'redo',
 ] satisfies EditorCommand[];
 
-/** Passes undo or redo to a text field, which has its own history. */
+/** Sends undo or redo to a text field, because the field has its own history. */
 function passToField(field: HTMLElement, command: 'undo' | 'redo'): void {
   const inputType = command === 'undo' ? 'historyUndo' : 'historyRedo';
   const isWanted = field.dispatchEvent(new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true }));

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** Milliseconds without a change, after which unsaved edits are stored. */
+/** Milliseconds. Unsaved edits are stored after the user has changed nothing for this time. */
 const DRAFT_DELAY = 1000;
 
 /**
- * Calls `onDraft` shortly after each change, and at once when the window closes. `draft` is null when there are no
- * unsaved edits.
+ * Calls `onDraft` one second after the last change, and at once when the window closes. `draft` is null when there are
+ * no unsaved edits.
  */
 export function useKeptDraft<Draft>(draft: Draft | null, onDraft: (draft: Draft) => void): void {
   const keep = useEffectEvent(onDraft);

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 const query = () => matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
 
 function watchPixelRatio(onChange: () => void): () => void {
-  // A media query matches only one ratio, so each change needs a new one.
+  // A media query matches only one pixel ratio. After each change, a new query is needed for the new ratio.
   let current = query();
   const hear = () => {
     current.removeEventListener('change', hear);
@@ -15,5 +15,5 @@ function watchPixelRatio(onChange: () => void): () => void {
   return () => current.removeEventListener('change', hear);
 }
 
-/** Screen pixels per display pixel. Updated when the window moves to another screen. */
+/** Returns the screen pixels per display pixel. The value changes when the window moves to another screen. */
 export const usePixelRatio = (): number => useSyncExternalStore(watchPixelRatio, () => devicePixelRatio);

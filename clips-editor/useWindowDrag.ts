@@ -14,7 +14,7 @@ export function useWindowDrag(): { follow: (follower: Follower) => void; stop: (
     ({ onMove, onEnd }: Follower) => {
       stop();
       const move = (event: PointerEvent) => {
-        // The button may have been released outside the window.
+        // The user may have released the button outside the window, where the page gets no event.
         if (event.buttons === 0) stop();
         else onMove(event);
       };

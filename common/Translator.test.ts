@@ -6,7 +6,7 @@ const english = { cancel_word: 'Cancel', ok_word: 'OK', empty_word: '' };
 const german = { cancel_word: 'Abbrechen', ok_word: '' };
 
 describe('Translator', () => {
-  it('falls back to English and then to the key', () => {
+  it('a missing translation is replaced by the English text, or else by the key', () => {
     const translator = new Translator(english);
     translator.addLanguage('de', german);
     translator.changeLanguage('de');
@@ -14,7 +14,7 @@ describe('Translator', () => {
     expect(shown).toEqual(['Abbrechen', 'OK', 'empty_word', 'constructor']);
   });
 
-  it('uses a language as soon as its texts arrive', () => {
+  it('a language is used as soon as its texts have loaded', () => {
     const translator = new Translator(english);
     translator.changeLanguage('de');
     expect([translator.hasLanguage('de'), translator.__('cancel_word')]).toEqual([false, 'Cancel']);
@@ -43,7 +43,7 @@ describe('fillPlaceholders', () => {
     ['{{label}}:', { label: null }, ':'],
     ['{{ label }} {{toString}}', { label: 'x' }, '{{ label }} {{toString}}'],
     ['Hi {{name}}', { name: '$& {{count}}', count: 1 }, 'Hi $& {{count}}'],
-  ])('%s', (text, values, expected) => {
+  ])('replaces the placeholders in %j with %j: %j', (text, values, expected) => {
     expect(fillPlaceholders(text, values)).toBe(expected);
   });
 });

@@ -20,7 +20,7 @@ const modifierAliases: Record<string, string> = {
 const canonicalOrder = ['CommandOrControl', 'Command', 'Control', 'Alt', 'Shift'];
 const macLabelOrder = ['Control', 'Alt', 'Shift', 'CommandOrControl', 'Command', 'Super'];
 
-/** Modifiers that `order` doesn't contain come last. */
+/** Sorts the modifiers as in `order`. Those that `order` doesn't contain come last. */
 function inOrder(modifiers: readonly string[], order: readonly string[]): string[] {
   const rank = (modifier: string) => (order.includes(modifier) ? order.indexOf(modifier) : order.length);
   return [...modifiers].sort((a, b) => rank(a) - rank(b));
@@ -59,7 +59,10 @@ function parseAccelerator(text: string | null | undefined): Accelerator {
   return { modifiers, key };
 }
 
-/** Returns the same spelling for the same keys. Empty when the text has only modifiers. */
+/**
+ * Returns a shortcut in its standard spelling, for example "Control+Shift+V" for "ctrl + shift + v". Empty when it has
+ * only modifiers.
+ */
 export function normalizeAccelerator(text: string | null | undefined): string {
   const { modifiers, key } = parseAccelerator(text);
   return key ? [...inOrder(modifiers, canonicalOrder), key].join('+') : '';
@@ -104,7 +107,10 @@ const macSymbols: Record<string, string> = {
 
 const words: Record<string, string> = { Control: 'Ctrl', CommandOrControl: 'Ctrl', Command: 'Win', Super: 'Win' };
 
-/** Returns the keys as they are printed on the user's keyboard. */
+/**
+ * Returns the keys as they are printed on the user's keyboard, for example "Strg+Umschalt+V" on a German one, or "⇧⌘V"
+ * on a Mac.
+ */
 export function formatAcceleratorLabel(
   accelerator: string | null | undefined,
   platform: ShortcutPlatform = detectPlatform(),
@@ -164,7 +170,7 @@ const codeNames: Record<string, string> = {
   Slash: '/',
 };
 
-/** Uses the position of the key, so that a shortcut works with every keyboard layout. */
+/** Returns the name of a key by its position on the keyboard, so that a shortcut works with every layout. */
 function keyNameOf(code: string): string | undefined {
   const placed = /^(?:Key([A-Z])|(?:Digit|Numpad)(\d))$/.exec(code);
   if (placed) return placed[1] ?? placed[2];

@@ -57,8 +57,8 @@ const fieldsOfKind: Record<string, Fields> = {
 };
 
 /**
- * True when the editor can draw the mark. If not, the image must not be shown without it, because the mark may hide
- * something.
+ * True when the editor can draw this mark, for example an arrow or a blurred area. If it can't, the original image must
+ * not be shown, because the mark may hide something in it.
  */
 export function isValidAnnotationOp(op: unknown): boolean {
   if (!isPlainObject(op)) return false;

@@ -40,7 +40,7 @@ export interface AnnotationsSidecar {
 
 const isWholeSize = (value: unknown): value is number => Number.isInteger(value) && (value as number) > 0;
 
-/** Returns the record without checking its marks. Null for another format or version. */
+/** Returns the record without checking the annotations in `ops`. Null when anything else in it is invalid. */
 function readRecord(value: unknown): AnnotationsSidecar | null {
   if (!isPlainObject(value) || value.format !== ANNOTATIONS_FORMAT || value.version !== VERSION) return null;
   const { original, image, ops, createdAt } = value;
@@ -62,7 +62,9 @@ function readRecord(value: unknown): AnnotationsSidecar | null {
 
 export const isAnnotationsRecord = (value: unknown): boolean => readRecord(value) !== null;
 
-/** Null also when a mark is invalid. Without that mark, the image would show what it hides. */
+/**
+ * Returns null even if only one annotation is invalid, because that annotation may hide something private in the image.
+ */
 export function readAnnotationsRecord(value: unknown): AnnotationsSidecar | null {
   const record = readRecord(value);
   return record?.ops.every(isValidAnnotationOp) ? record : null;
@@ -79,18 +81,17 @@ function parse(text: string): unknown {
 export const parseAnnotationsSidecar = (text: string): AnnotationsSidecar | null => readAnnotationsRecord(parse(text));
 
 /**
- * Returns the time at which the marks were saved, even if some are invalid. Null when the text is not an annotations
- * file.
+ * Returns the time at which the annotations were saved, even if some are invalid. Null when the text is not an
+ * annotations file.
  */
 export const marksTimeOf = (text: string): string | null => readRecord(parse(text))?.createdAt ?? null;
 
-/** True when the file is valid except for its marks. */
+/** True when the file is valid, except that it contains an annotation that this version can't draw. */
 export function hasUnreadableMarks(text: string): boolean {
   const value = parse(text);
   return isAnnotationsRecord(value) && readAnnotationsRecord(value) === null;
 }
 
-/** Keeps unknown fields. They are dropped when the file is read. */
 export function serializeAnnotations(record: object): string {
   return JSON.stringify(record);
 }

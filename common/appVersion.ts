@@ -1,2 +1,2 @@
-/** Version of this release, for the updater, the launch record and the About tab. */
+/** Version of this release, as shown in the About tab. The updater compares it with the offered version. */
 export const APP_VERSION = '1.0.154';

@@ -85,7 +85,7 @@ export interface BridgeApi {
   webUtils: {
     /** Empty for a file that isn't on the disk. */
     getPathForFile(file: File): string;
-    /** In the order of the files. One call for many files is much faster than one call for each. */
+    /** Returns the paths in the order of the files. One call for many files is much faster than one call for each. */
     getPathsForFiles(files: File[]): string[];
   };
   nativeImage: {

@@ -79,8 +79,9 @@ export interface ScreencaptureNamespace {
   onCaptureDialogResolved: Listen<capture.CaptureDialogAnswer>;
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
   /**
-   * Returns the path of a recording that the page passes to the host under this `stagedVideoName`, once it has arrived.
-   * With `isLeft`, it looks for the recording of an earlier run, and returns null when there is none.
+   * Returns the path of a recording as soon as the host has received it. The page sends it as a download, which is
+   * named by `stagedVideoName`. With `isLeft`, returns a recording that an earlier run of the app has left, or null if
+   * there is none.
    */
   stagedVideo(request: { name: string; isLeft?: true }): Promise<{ path: string } | null>;
   openVideoEditor(request: capture.VideoEditorRequest): Promise<void>;
@@ -115,7 +116,10 @@ export interface ZozuriNamespace {
   endCaptureSession(): void;
   promptForMeeting(details?: { suppressDetectionMs?: number }): void;
   replyCaptureAddLine(reply: { id: string; ok: boolean }): void;
-  /** True while the user sees the note of the recording, which also shows the host's questions. */
+  /**
+   * True while the user sees the note of the recorded meeting. The note also shows the host's questions, so no other
+   * window needs to.
+   */
   tellNoteShown(isShown: boolean): void;
   openCaptureSettings(kind: string): void;
 
@@ -145,7 +149,7 @@ const refused = async () => false;
 const unknownStatus = async () => 'unknown' as const;
 const noSubscription = () => nothing;
 
-/** Results when the host can't be reached. The bridge and the page use the same ones. */
+/** What each function returns when the host can't be reached. The bridge and the page use the same values. */
 export const screencaptureFallbacks: ScreencaptureNamespace = {
   listScreens: emptyList,
   captureScreen: none,

@@ -2,7 +2,7 @@ import type { AppPathName, CpuInfo, ImageSize, PlatformEnv } from './bridgeApi';
 
 /**
  * Channels between the main window's bridge and the host. The bridge is sandboxed, so the host does for it what a
- * sandbox can't.
+ * sandbox can't do, such as reading files.
  */
 export const bridgeServiceChannels = {
   /** Synchronous call with an operation's name and its arguments. Returns `{ value }`, or nothing when it failed. */
@@ -40,6 +40,6 @@ export interface HostFacts {
 export interface ImageRecipe {
   path?: string;
   dataUrl?: string;
-  /** Applied in this order. */
+  /** The image is resized to each of these sizes in turn. */
   sizes: ImageSize[];
 }

@@ -107,11 +107,11 @@ export const areaOverlayChannels = {
   cancel: 'capture:overlay-cancel',
 } as const;
 
-/** Pass recordings as files, because a message would hold the whole video in memory. */
+/** Channels that pass recordings as files. A message would hold the whole video in memory. */
 export const filmChannels = {
   staged: 'editor:staged-video',
   address: 'editor:video-address',
 } as const;
 
-/** Saves unsaved edits of the clips editor to the disk. */
+/** The clips editor sends its unsaved edits through this channel, and the host saves them to the disk. */
 export const editorDraftChannel = 'editor:keep-draft';

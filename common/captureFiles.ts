@@ -2,7 +2,10 @@ import type { CaptureKind } from './captureRecords';
 
 /** Folder for all captures, inside the user's Pictures folder. */
 export const CAPTURE_FOLDER_NAME = 'Dadizi';
-/** Path below the home folder. Only files that are named like the app's captures count there. */
+/**
+ * Path of another folder with captures, below the home folder. Files there count as captures only if they are named
+ * like those of the app.
+ */
 export const SECOND_CAPTURE_FOLDER: readonly string[] = ['Pictures', 'screenshots'];
 
 interface CaptureFileKind {
@@ -10,7 +13,7 @@ interface CaptureFileKind {
   kind: CaptureKind;
 }
 
-/** Keyed by extension, in the order in which messages list them. */
+/** Keyed by extension. Messages to the user list the extensions in this order. */
 export const captureFileKinds: Readonly<Record<string, CaptureFileKind>> = {
   '.webm': { contentType: 'video/webm', kind: 'video' },
   '.mp4': { contentType: 'video/mp4', kind: 'video' },

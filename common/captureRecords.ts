@@ -25,9 +25,13 @@ export interface CapturedImage {
   capturedAt: string;
   /** Pixels per screen point, when known. */
   scaleFactor?: number;
-  /** Editable marks of a reopened capture. The image is then the one without them. */
+  /**
+   * Set when a saved capture is reopened and its annotations can still be edited. The image then doesn't contain them.
+   */
   annotations?: unknown[];
-  /** Set when the marks can't be read. The image then includes them. */
+  /**
+   * Set when the annotations of a reopened capture can't be read. They are then part of the image, and can't be edited.
+   */
   hasUnreadableMarks?: true;
 }
 
@@ -60,7 +64,7 @@ export interface SavedCapture {
   /** Set for an image with an annotations file. */
   editable?: true;
   thumbnailDataUrl?: string;
-  /** Missing once the file has changed since its upload. */
+  /** The copy in the company's library. Missing when the file was never uploaded, or has changed since its upload. */
   cloud?: { recordingId: number; url: string; uploadedAt: string; marksAt?: string };
 }
 
@@ -96,7 +100,10 @@ export interface TrimVideoRequest {
 
 export interface CopyImageRequest {
   dataUrl: string;
-  /** Keeps the clipboard when the user has copied something else since. */
+  /**
+   * When true, the clipboard is changed only if it still contains the capture. The user may have copied something else
+   * since.
+   */
   onlyIfCaptureStillOnClipboard?: boolean;
 }
 
@@ -117,7 +124,7 @@ export interface ImageEditorRequest {
   copyOnSave?: boolean;
   savedPath?: string;
   cloudRecordingId?: number;
-  /** Save time of the marks that the library has for this recording. */
+  /** Time at which the annotations of the copy in the company's library were saved. */
   marksAt?: string;
   retryUpload?: boolean;
   recorderEnabled?: boolean;
@@ -125,7 +132,8 @@ export interface ImageEditorRequest {
 }
 
 /**
- * Contains either the recording's bytes or the path of its file. A file named by `stagedVideoName` counts as unsaved.
+ * Contains either the recording's bytes or the path of its file. If the file's name comes from `stagedVideoName`, the
+ * recording is new and was never saved as a capture.
  */
 export interface VideoEditorRequest {
   buffer?: Uint8Array;
@@ -181,7 +189,7 @@ export type AreaSetting = 'fullscreen' | 'custom' | FixedArea;
 export type VideoSettings = {
   /** Record the screen, the screen with the camera, or only the camera. */
   videoMode: 'screen' | 'both' | 'camera';
-  /** Empty for no camera. An empty `microphoneId` means no microphone. */
+  /** ID of the camera. Empty for no camera, as `microphoneId` is for no microphone. */
   cameraId: string;
   microphoneId: string;
   resolution: Resolution;
@@ -238,7 +246,7 @@ export interface ScrollStatus {
   phase: 'ready' | 'capturing' | 'finishing';
   text: string;
   detail?: string;
-  /** Shows the text as a warning. */
+  /** True when the text is a warning. */
   warning?: boolean;
 }
 
@@ -255,10 +263,13 @@ export type ScrollCommand = 'start' | 'stop' | 'cancel';
 
 /** Who can open a copied link. "with-image" copies the image together with its link. */
 export type ShareScope = 'company' | 'private' | 'public' | 'with-image';
-/** "off" means that the user no longer has the recorder. */
+/** "off" means that the recorder isn't enabled for this user. */
 export type UploadFailureReason = 'network' | 'format' | 'size' | 'server' | 'auth' | 'timeout' | 'off';
 
-/** Progress of a quick save. `early` means that the link was copied before the upload had finished. */
+/**
+ * Progress of a capture that is saved to the cloud, so that its link can be copied. `early` means that the link was
+ * copied before the upload had finished.
+ */
 export type QuickSaveNotice = { id: string } & (
   | { phase: 'begin'; kind: CaptureKind }
   | { phase: 'link-copied'; kind: CaptureKind; link: ShareScope }

@@ -32,7 +32,7 @@ test.each([
   ['half a pixel', { image: { width: 10.5, height: 480 } }],
   ['a picture from the network', { original: { dataUrl: 'https://example.org/a.png' } }],
   ['operations that are no list', { ops: { 0: crop } }],
-  // An invalid operation may be the one that hides something in the image.
+  // An unknown operation may be the one that hides something in the image, so the whole file is rejected.
   ['a crop of no size', { ops: [arrow, { ...crop, rect: { x: '1', y: 2, width: 3, height: 4 } }] }],
   ['a mark of no kind', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2' } }] }],
   ['a mark of a kind to come', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2', kind: 'fog' } }] }],
@@ -41,7 +41,7 @@ test.each([
   expect(parse(change)).toBeNull();
 });
 
-test('ignores invalid details beside the marks of an annotations file', () => {
+test('accepts an annotations file with an invalid time or scale factor', () => {
   const image = { width: 640, height: 480, scaleFactor: 0 };
   expect(parse({ createdAt: 5, future: true, image, ops: [crop, arrow] })).toEqual({
     ...record,

@@ -4,7 +4,7 @@ export const cutText = (text: string, length: number): string => text.slice(0, l
 /** Shortens text for a single line. The browser would need seconds to lay out thousands of hidden letters. */
 export const cutLine = (text: string): string => cutText(text, 500);
 
-/** Cuts after a word and appends "…". A word that fills more than half of the length is cut itself. */
+/** Shortens text and appends "…". Cuts after a whole word, unless that would remove half of the text or more. */
 export function cutAtWord(text: string, length: number): string {
   if (text.length <= length) return text;
   const cut = cutText(text, length);

@@ -2,7 +2,7 @@
 export const dictationChannels = {
   start: 'dictation:start',
   audioChunk: 'dictation:audio-chunk',
-  /** Ends the current sentence. */
+  /** Ends the current sentence at once, without waiting for a pause. */
   flush: 'dictation:flush',
   end: 'dictation:end',
   state: 'dictation:state',

@@ -36,13 +36,16 @@ export interface TransferRow extends UploadTarget {
   /** Bytes sent so far. */
   loaded: number;
   status: TransferStatus;
-  /** Reason for a failure, or what an interrupted upload waits for. */
+  /** Message for the user: why the upload has failed, or why it is interrupted. */
   error: string | null;
-  /** The new or changed item, once complete. */
+  /** ID of the uploaded file on the drive, once the upload is complete. */
   itemId?: string;
-  /** What happened to an existing file of the same name: "version", "replaced" or "none". */
+  /**
+   * What happened to an existing file of the same name: it got a new "version" or was "replaced". "none" means that
+   * there was no such file.
+   */
   sameName?: string;
-  /** True when no file of that name existed. */
+  /** True when the upload has created a new file. */
   newFile?: boolean;
   /** True when the server takes long to assemble the file. */
   slowFinish?: boolean;
@@ -54,24 +57,30 @@ export interface WorkingCopy {
   driveId: string;
   itemId: string;
   name: string;
-  /** The server's version from which the copy was made, or as which it was last uploaded. */
+  /**
+   * ID of the version on the server from which the copy was downloaded. After an upload, the ID of the uploaded
+   * version.
+   */
   baseVersionId: string;
-  /** True when the copy has changes that its base version doesn't have. */
+  /** True when the copy has changes that aren't on the server yet. */
   changed: boolean;
   status: 'ready' | 'uploading' | 'conflict' | 'failed';
   error: string | null;
 }
 
 export interface DriveSnapshot {
-  /** Both are missing while no user is signed in. */
+  /** Both `accountId` and `origin` are missing while no user is signed in. */
   accountId?: string;
   origin?: string;
-  /** In the order in which they were added. Later reports contain only new and changed uploads. */
+  /**
+   * The uploads in the order in which they were added. The first report contains all of them, later ones only those
+   * that are new or have changed.
+   */
   transfers: TransferRow[];
   copies: WorkingCopy[];
 }
 
-/** Where a working copy is saved as a new file. */
+/** Name and folder for a working copy that is saved as a new file on the drive. */
 export interface SaveAsTarget extends UploadTarget {
   name: string;
 }
@@ -82,7 +91,7 @@ export interface ZipDestination {
 }
 
 export interface ZipProgress {
-  /** The destination's id. */
+  /** The `id` of the `ZipDestination`. */
   id: string;
   percent: number;
 }

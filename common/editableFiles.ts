@@ -1,4 +1,4 @@
-/** Extensions of files that desktop programs change and save under the same name. */
+/** Extensions of files that the user can edit on this computer, because programs save them under the same name. */
 const EDITABLE_EXTENSIONS: readonly string[] = [
   ...['.doc', '.docx', '.xls', '.xlsx', '.ppt', '.pptx', '.odt', '.ods', '.odp', '.pdf'],
   ...['.txt', '.csv', '.md', '.rtf', '.png', '.jpg', '.jpeg', '.gif', '.webp'],

@@ -11,7 +11,9 @@ import type {
 export type EditorCommand =
   'save' | 'save-to-recorder' | 'send-to-chat' | 'copy' | 'clear-annotations' | 'undo' | 'redo';
 
-/** Sent when the editor has saved a capture, with what the app should do next. */
+/**
+ * Sent when the editor has saved a capture. It also says what the app should do next, for example upload the capture.
+ */
 export interface EditorSavedNotice {
   savedPath: string;
   kind: CaptureKind;
@@ -30,7 +32,8 @@ export interface ClipsEditorBridge {
   saveImage(request: SaveImageRequest): Promise<{ savedPath: string; editable: boolean }>;
   saveVideo(request: SaveVideoRequest): Promise<{ savedPath: string }>;
   /**
-   * The path is missing when the host can't trim this recording and the editor must do it. `fallbackReason` says why.
+   * `savedPath` is missing when the host can't trim this recording, so that the editor must do it. `fallbackReason`
+   * says why.
    */
   trimVideo(request: TrimVideoRequest): Promise<{ savedPath?: string | null; fallbackReason?: string }>;
   readVideoFile(request: { path: string }): Promise<Uint8Array>;
@@ -38,8 +41,8 @@ export interface ClipsEditorBridge {
   videoAddress(request: { path: string }): Promise<string>;
   onCommand(handler: (command: EditorCommand) => void): () => void;
   /**
-   * The host closes the window when the handler has settled, even after an error, and after a few seconds at the
-   * latest.
+   * Called when the window is about to close, so that the page can update the clipboard first. The window closes when
+   * the handler has settled, even after an error, and after a few seconds at the latest.
    */
   onSyncClipboardRequest(handler: () => unknown): () => void;
   setDirty(dirty: boolean): void;

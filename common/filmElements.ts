@@ -1,6 +1,6 @@
 import { readParts } from './readParts';
 
-/** An element of a WebM or Matroska file. Containers have no data and come right before their children. */
+/** An element of a WebM or Matroska file. If it contains other elements, its `data` is null and they follow it. */
 interface FilmElement {
   id: number;
   data: Uint8Array<ArrayBuffer> | null;
@@ -11,7 +11,7 @@ interface FilmElement {
 /** Bytes of an element's header: up to four for the id and up to eight for the size. */
 const LONGEST_HEAD = 12;
 
-/** Returns the length of a number in bytes, which its first set bit encodes. */
+/** Returns the length of a number in bytes. It is encoded in the first byte, by the position of the first set bit. */
 const lengthOf = (first: number) => Math.clz32(first) - 23;
 
 export function numberIn(bytes: Uint8Array): number {
@@ -26,8 +26,8 @@ function readSize(bytes: Uint8Array): number {
 }
 
 /**
- * Reads the elements of a file in order. Recordings don't state the size of their larger elements, so the ids in
- * `entered` are read child by child.
+ * Reads the elements of a file in order. Recordings don't state the size of their larger elements. These must be in
+ * `entered`, so that their children are read one by one.
  */
 export async function* filmElements(film: Blob, entered: ReadonlySet<number>): AsyncGenerator<FilmElement> {
   const take = readParts(film);
@@ -45,7 +45,7 @@ export async function* filmElements(film: Blob, entered: ReadonlySet<number>): A
       continue;
     }
     const data = await take(at, size);
-    // An interrupted recording can end in the middle of an element.
+    // The last element of an interrupted recording can be incomplete, so it is left out.
     if (data.length < size) return;
     yield { id, data, place: at };
     at += size;

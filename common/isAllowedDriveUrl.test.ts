@@ -16,6 +16,6 @@ it.each([
   ['file:///etc/passwd', false],
   ['/api/v1/drive', false],
   ['', false],
-])('allows "%s": %s', (address, allowed) => {
+])('allows the drive address "%s": %s', (address, allowed) => {
   expect(isAllowedDriveUrl(address)).toBe(allowed);
 });

@@ -37,11 +37,11 @@ export interface QuickNoteShow {
 }
 
 export interface PendingQuickNote extends QuickNoteDraft {
-  /** Filing the same id twice creates only one note. */
+  /** Identifies the note, so that it is added to the notepad only once even if the host sends it twice. */
   id: string;
   /** The user who wrote the note. Null when no user was known. */
   ownerId: string | null;
-  /** True to open the note in the notepad after filing. */
+  /** True to open the note as soon as it is in the notepad. */
   open: boolean;
   createdAt: string;
 }

@@ -19,4 +19,4 @@ test.each([
   ['password=12345', 'password=12345'],
   ['/a?access_token=123456&page=2 end', '/a?access_token=[REDACTED] end'],
   ['/a?access_token=12&p=2', '/a?access_token=[REDACTED]'],
-])('redacts %j to %j', (text, expected) => expect(redactSecrets(text)).toBe(expected));
+])('redacting %j leaves %j', (text, expected) => expect(redactSecrets(text)).toBe(expected));

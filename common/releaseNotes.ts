@@ -54,8 +54,8 @@ export function validateReleaseNotes(document: unknown): ReleaseNotes | null {
 }
 
 /**
- * Returns the releases that are built into the page. The `current` entry gets the running version, whatever version it
- * had.
+ * Returns the release notes that are built into the page. The `current` entry always gets the version of the running
+ * app.
  */
 export function builtInReleases(document: unknown, runningVersion: string): Release[] {
   if (!isRecord(document)) return [];

@@ -7,7 +7,10 @@ export function parseSemver(text: unknown): Semver | null {
   return match ? [Number(match[1]), Number(match[2]), Number(match[3])] : null;
 }
 
-/** Returns 1 when `a` is newer, -1 when it is older, and null when one of them is not a version. */
+/**
+ * Returns 1 when `a` is newer than `b`, -1 when it is older, 0 when they are equal, and null when one of them is not a
+ * version.
+ */
 export function compareSemver(a: unknown, b: unknown): 1 | 0 | -1 | null {
   const left = parseSemver(a);
   const right = parseSemver(b);

@@ -10,7 +10,7 @@ interface ShortcutDefinition {
   category: 'clips' | 'recording' | 'notepad';
   route: ShortcutRoute;
   labelKey: string;
-  /** True when the host registers it with the operating system, so that it works in every program. */
+  /** True when the host registers the shortcut with the operating system, so that it works in every program. */
   registered: boolean;
 }
 

@@ -1,7 +1,10 @@
 import { detectPlatform, normalizeAccelerator, type ShortcutPlatform, sameAccelerator } from './accelerators';
 import { isShortcutId, type ShortcutBindings, type ShortcutRoute, shortcutsById } from './shortcutDefinitions';
 
-/** Keys that other programs or the system use, for example to copy and paste. */
+/**
+ * Keys that the user can't choose for a shortcut, because the system or other programs use them, for example to copy
+ * and paste.
+ */
 const reserved = [
   'CommandOrControl+Q',
   'CommandOrControl+W',
@@ -34,7 +37,7 @@ export function findShortcutConflict(
   return others.find((other) => sameAccelerator(bindings[other] ?? '', accelerator, platform)) ?? null;
 }
 
-/** Features with shortcuts. True when the company has enabled the feature. */
+/** The features that have shortcuts. True when the company has enabled the feature. */
 export interface ShortcutGates {
   recorder: boolean;
   notepad: boolean;

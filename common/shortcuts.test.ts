@@ -23,7 +23,9 @@ it.each([
   ['Control++', ''],
   ['Alt', ''],
   [undefined, ''],
-])('normalises %s to %s', (text, expected) => expect(normalizeAccelerator(text)).toBe(expected));
+])('the shortcut "%s" has the standard spelling "%s"', (text, expected) =>
+  expect(normalizeAccelerator(text)).toBe(expected),
+);
 
 it.each([
   ['CommandOrControl+Shift+V', 'darwin', 'de', '⇧⌘V'],
@@ -32,7 +34,7 @@ it.each([
   ['CommandOrControl+Shift+PageUp', 'win32', 'de', 'Strg+Umschalt+Bild auf'],
   ['CommandOrControl+Shift+E', 'linux', 'fr', 'Ctrl+Maj+E'],
   ['CommandOrControl+Shift+V', 'win32', 'pl', 'Ctrl+Shift+V'],
-] as const)('shows %s on %s in %s as %s', (text, platform, language, label) => {
+] as const)('the shortcut %s on %s is shown in the language %s as %s', (text, platform, language, label) => {
   expect(formatAcceleratorLabel(text, platform, language)).toBe(label);
 });
 

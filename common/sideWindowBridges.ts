@@ -15,8 +15,8 @@ import type { ToastWords } from './zozuri/toastWordKeys';
 import type { CaptureBarView, ToastContext, ToastTheme } from './zozuri/zozuriRecords';
 
 /**
- * The host's API for the page of each side window, keyed by the name of its global variable. A listener that returns
- * nothing can't be removed.
+ * The host's API for the page of each side window, keyed by the name of its global variable. Functions that add a
+ * listener return a function to remove it, or nothing if it can't be removed.
  */
 export interface SideWindowBridges {
   areaOverlay: { complete(selection: Area): void; cancel(): void };

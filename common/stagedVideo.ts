@@ -1,7 +1,7 @@
 /**
- * Returns the file name of a recording that a page passes to the host as a download, which needs no memory for the
- * whole video. The host stores it with the unsaved captures. The same `recordingId` gives the same name when the page
- * sends the recording again.
+ * Returns the file name under which a page sends a recording to the host. Recordings are sent as downloads, because a
+ * message would need memory for the whole video. The same `recordingId` always gives the same name, even if the
+ * recording is sent again.
  */
 export const stagedVideoName = (
   mimeType: string,

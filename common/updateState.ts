@@ -28,7 +28,7 @@ export interface UpdateState {
   /** True while a call or a recording delays updates. */
   held: boolean;
   lastCheckedAt: number | null;
-  /** Set when the update feed no longer accepts this version. It is the lowest version that the feed accepts. */
+  /** The lowest version that the update feed still accepts. Set only when it no longer accepts the running version. */
   requiredVersion: string | null;
   /** True when a restart into the new version has begun. The installer is checked first, which takes seconds. */
   isRestarting?: boolean;
@@ -46,7 +46,10 @@ export function isUpdateState(value: unknown): value is UpdateState {
   );
 }
 
-/** A required update blocks the window only when the user can do something about it. */
+/**
+ * Decides how to show a required update. It blocks the window only when the user can download or install it now.
+ * Otherwise, a notice is enough.
+ */
 export function updateBannerDecision(state: UpdateState): 'none' | 'notice' | 'block' {
   const { phase, policy, held, requiredVersion } = state;
   if (!requiredVersion || policy === 'off') return 'none';

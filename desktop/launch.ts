@@ -19,13 +19,13 @@ const hook = `export async function resolve(name, context, next) {
 }`;
 register(`data:text/javascript,${encodeURIComponent(hook)}`);
 
-// The same order as in Electron: the program, the app's folder, then the user's arguments.
+// The same order as in Electron: the program, the app's folder, then the arguments from the command line.
 process.argv = [process.execPath, folder, ...values];
 Object.assign(process, { resourcesPath: join(folder, 'resources') });
 app.commandLine.addFrom(values);
 app.openFolder(folder, fileURLToPath(import.meta.url));
 
-// Resolves every name under `localhost` to this machine, as Chromium does for pages. Some system resolvers don't.
+// Resolves every name that ends in `localhost` to this machine, as Chromium does for pages. Some systems don't do this.
 const { lookup } = dns;
 const lookupAsPages = (name: string, ...values: unknown[]) =>
   Reflect.apply(lookup, dns, [/\.localhost$/i.test(name) ? 'localhost' : name, ...values]);
@@ -33,8 +33,8 @@ Object.assign(dns, { lookup: lookupAsPages });
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.quitOnSignal());
 process.on('uncaughtException', (error) => {
-  // As in Electron, the app keeps running after an uncaught error. This logs the error only if the app has no listener
-  // of its own.
+  // As in Electron, the app keeps running after an uncaught error. The error is logged here only if the app doesn't
+  // listen for uncaught errors itself.
   if (process.listenerCount('uncaughtException') === 1) console.error('Uncaught Exception:', error);
 });
 // Keeps the process running without a window until the app quits.
@@ -42,12 +42,12 @@ setInterval(() => {}, 2 ** 30);
 
 const themeIsKnown = nativeTheme.followSystem();
 const screenIsKnown = screen.start();
-// Without its display, the user could neither see the app nor quit it.
+// When the connection to the display is lost, the user can neither see the app nor quit it. So the app ends itself.
 void connectX11().then((display) => display?.onClosed(() => app.exit(1)));
 try {
   const { main = 'index.js' } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
   await import(pathToFileURL(join(folder, main)).href);
-  // The theme must be known first, so that the first window opens in the right colours.
+  // Waits for the desktop's theme, so that the first window opens in the right colours.
   await themeIsKnown;
   await screenIsKnown;
   await app.start();

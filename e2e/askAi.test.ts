@@ -32,7 +32,7 @@ async function ask(page: Page, question: string): Promise<void> {
   await page.keyboard.press('Enter');
 }
 
-it('shows complete answers in the right conversation after a stop, an outage or a reload, and acts only once', async () => {
+it('Ask AI keeps its answers after “Stop”, an outage and a reload, and a double click confirms an action only once', async () => {
   const tenant = await newTenant([withAskAi]);
   const client = await startClient(tenant);
   let { page } = client;
@@ -53,7 +53,8 @@ it('shows complete answers in the right conversation after a stop, an outage or 
   await page.getByRole('button', { name: 'Send', exact: true }).waitFor();
   expect(await turnsOf(page).innerText()).toContain('one by one');
 
-  // The user leaves the conversation. The server still finishes the answer.
+  // In a new conversation, the connection is lost during an answer. The server still finishes this answer, so "Retry"
+  // must load it instead of asking again.
   await page.getByRole('button', { name: 'New chat' }).click();
   await page.getByText('Ask AI anything').waitFor();
   await ask(page, 'Where are the tents?');
@@ -87,7 +88,7 @@ it('shows complete answers in the right conversation after a stop, an outage or 
   expect(await turnsOf(page).innerText()).toContain('one by one');
   expect(await turnsOf(page).innerText()).not.toMatch(/Where are the tents|We fly at nine/);
 
-  // Writing help isn't available for such a long text, but its menu must still close.
+  // The text is too long for Ask AI to improve, but the menu with the writing commands must still open and close.
   await page.getByTestId('nav-chats').click();
   await clickRow(page.locator('[data-chat-id]', { hasText: 'launch' }));
   await page.keyboard.insertText('long '.repeat(5000));

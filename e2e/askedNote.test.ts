@@ -25,7 +25,7 @@ const withMeeting = {
   ],
 };
 
-it('sends a meeting’s notes to its chat, links back to the meeting, and cites its transcript in answers', async () => {
+it('the notes of a meeting can be sent to a colleague with a link to the meeting, and answers about it cite its transcript', async () => {
   const tenant = await newTenant([withMeeting]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);

@@ -40,7 +40,7 @@ const write = async (page: Page, text: string) => {
   await page.keyboard.press('Enter');
 };
 
-it('runs in a browser tab that the company’s website opens, and returns there when the session ends', async () => {
+it('the client runs in a browser tab that the company’s website opens, and returns to the website when the session ends', async () => {
   const tenant = await newTenant();
   const site = startBrowser(tenant).then((context) => openSite(context, tenant));
   const [tab, { page: client }] = await Promise.all([site.then(openTab), startClient(tenant)]);
@@ -57,14 +57,15 @@ it('runs in a browser tab that the company’s website opens, and returns there 
   await tab.locator('article', { hasText: 'From the desktop' }).waitFor();
   expect(errors).toEqual([]);
 
-  // The website has given the tab a token with which it can renew the session.
+  // The tab can send messages even when its access token has expired, because the website has also given it a refresh
+  // token.
   tenant.control.expireAccessTokens();
   await write(tab, 'Still here');
   await client.locator('article', { hasText: 'Still here' }).waitFor();
 
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // Not awaited, because the tab may notice the end of the session before the text is typed.
+  // The test doesn't wait for this, because typing fails if the tab returns to the website first.
   write(tab, 'Nobody reads this').catch(() => {});
   await tab.waitForURL(`${tenant.address}/`);
 });
@@ -79,14 +80,15 @@ it('keeps a user’s draft when someone else signs in and opens the chat in the 
   await robin.keyboard.type('Only for Lena');
   await openTab(await openSite(context, tenant, lenasAccount));
   await robin.waitForURL(`${tenant.address}/`);
-  // The tab now shows the website, signed in as Lena.
+  // The tab has returned to the website, where Lena is now signed in.
   const lena = await openTab(robin);
   await openChat(lena, 'Robin Hale');
   tenant.control.expireAccessTokens();
   await write(lena, 'It is me');
   await expect.poll(() => tenant.control.unreadCount({ of: 'Robin Hale', in: 'Lena Fischer' })).toBe(1);
 
-  // The website signs Robin in again. Lena's tab must not show his account after a reload.
+  // Robin signs in on the website again. When Lena's tab is reloaded, it must return to the website instead of showing
+  // Robin's account.
   const site = await openSite(context, tenant);
   tenant.control.expireAccessTokens();
   await lena.reload();

@@ -22,7 +22,7 @@ async function writeEvent(page: Page, title: string): Promise<void> {
 
 const save = (page: Page, name = 'Create event') => page.locator('form').getByRole('button', { name }).click();
 
-it('creates one event although the response was lost, and reports that a colleague has changed it meanwhile', async () => {
+it('creates only one event when the server’s response gets lost, and doesn’t overwrite a colleague’s change', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -50,7 +50,8 @@ it('creates one event although the response was lost, and reports that a colleag
   await page.keyboard.type(' and tea');
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
 
-  // Opening another app asks about unsaved changes first. The app must open after they are discarded.
+  // When the user opens the People page, the client asks about unsaved changes first. After they are discarded, the
+  // People page must open.
   await page.getByTestId('nav-people').click();
   await button(page, 'Keep editing').click();
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake and tea');
@@ -59,7 +60,7 @@ it('creates one event although the response was lost, and reports that a colleag
   await expect.poll(() => page.getByTestId('calendar').isVisible()).toBe(false);
 });
 
-it('keeps showing the events of a calendar that can’t be loaded, until it works again', async () => {
+it('keeps showing the known events when a calendar can’t be refreshed, until a retry works', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);

@@ -23,7 +23,10 @@ export async function newSoundCard(): Promise<Record<string, string>> {
   return env;
 }
 
-/** Starts a call in another browser. It uses the microphone, and repeats what `others` says. */
+/**
+ * Starts a call in another browser. The call uses the microphone, and the other person keeps repeating the text
+ * `others`.
+ */
 export async function startCall(card: Record<string, string>, others: string) {
   const voice = readFileSync(speak(others));
   const server = createServer((question, answer) => {
@@ -51,7 +54,7 @@ export async function startCall(card: Record<string, string>, others: string) {
     // Keeps the sound output open during pauses, as in a real call.
     const line = new AudioContext();
     line.createMediaElementSource(voice).connect(line.destination);
-    // The pause lets the speech recognition finish the sentence.
+    // The pause between two repetitions lets the speech recognition finish the sentence.
     voice.onended = () => setTimeout(() => voice.play(), 3000);
     Object.assign(window, { microphone, voice });
     await voice.play();

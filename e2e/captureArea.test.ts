@@ -17,7 +17,7 @@ function showTestPicture(page: Page) {
       }
     }
     document.body.append(canvas);
-    // The image is visible on the screen after a few frames.
+    // Waits a few frames, until the image is visible on the screen.
     for (let picture = 0; picture < 3; picture++) await new Promise(requestAnimationFrame);
     return { x: window.screenX + 200, y: window.screenY + 150 };
   });
@@ -40,7 +40,7 @@ function differingPixels(page: Page, still: CapturedImage) {
 
 it('captures exactly the selected pixels, as they were when the capture began', async () => {
   const { page } = await startClient(await newTenant());
-  // The window opens outside the screen and is then moved.
+  // Waits until the window is visible, because it opens outside the screen and is then moved.
   await expect.poll(() => page.evaluate(() => Math.max(window.screenX, window.screenY))).toBeLessThan(500);
   const { x, y } = await showTestPicture(page);
   const capture = () =>
@@ -71,7 +71,7 @@ it('captures exactly the selected pixels, as they were when the capture began', 
   expect(await differingPixels(page, captured)).toBe(0);
 
   const none = capture();
-  // The overlay may close before the key is released.
+  // Errors are ignored, because the overlay may close before the key is released.
   await (await overlay()).keyboard.press('Escape').catch(() => {});
   expect(await none).toBeNull();
 });

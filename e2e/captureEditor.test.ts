@@ -23,7 +23,7 @@ const pixelOf = ({ data }: PNG, x: number, y: number) => [
   ...data.subarray(4 * (y * width + x), 4 * (y * width + x) + 3),
 ];
 
-/** Captures open in a window of their own. */
+/** Finds the editor's window, in which captures are opened. */
 const findEditor = (client: Client) => sidePageOf(client, 'clips-editor/');
 
 async function openPicture(client: Client, request: ImageEditorRequest): Promise<Page> {
@@ -91,7 +91,7 @@ it('draws exact annotations on an image, and can still move them after reopening
   expect(existsSync(`${path}.annotations.json`)).toBe(false);
 });
 
-it('draws lines in the image’s own scale, even when the window shows it smaller', async () => {
+it('a drawn line has the intended width in the saved image, even when the window shows the image smaller', async () => {
   const client = await startClient(await newTenant());
   const size = { width: 2400, height: 1200 };
   const large = new PNG({ ...size });
@@ -108,7 +108,7 @@ it('draws lines in the image’s own scale, even when the window shows it smalle
   const captures = await client.page.evaluate(() => window.KV_API?.screencapture.listSavedCaptures());
   const { data } = PNG.sync.read(readFileSync(captures?.[0]?.savedPath ?? ''));
   const blues = Array.from({ length: size.width / 4 }, (_, x) => data[4 * (300 * size.width + x) + 2] ?? 255);
-  // The edges of the line may fall between two pixels.
+  // Adds up how much of each pixel the line covers, because the line's edges may lie between two pixels.
   const strokeWidth = blues.reduce((sum, blue) => sum + (255 - blue) / (255 - 0x3b), 0);
   expect(strokeWidth).toBeCloseTo(6, 0);
 });
@@ -137,7 +137,7 @@ it.each([
   const asked = ['-count_packets', '-show_entries', 'stream=codec_name,nb_read_packets:format=duration'];
   const told = execFileSync('ffprobe', ['-v', 'error', ...asked, '-of', 'csv=p=0', saved]).toString();
   const [video, sound, duration] = told.split('\n');
-  // No frame is missing.
+  // The video has 60 frames, so none was lost.
   expect([video, sound?.split(',')[0]]).toEqual(['vp9,60', 'opus']);
   expect(Number(duration)).toBeCloseTo(2, 1);
   const samples = execFileSync('ffmpeg', ['-v', 'error', '-i', saved, '-ar', '8000', '-ac', '1', '-f', 's16le', '-']);
@@ -148,7 +148,7 @@ it.each([
   };
   const [red = 0, , blue = 0] = colourAt(100, 100);
   expect(red - blue).toBeGreaterThan(100);
-  // The video next to the drawing has not changed.
+  // The part of the video next to the drawing has not changed.
   for (const [at, colour] of colourAt(300, 20).entries())
     expect(Math.abs(colour - ([0x30, 0xc0, 0x40][at] ?? 0))).toBeLessThan(6);
 });

@@ -1,14 +1,11 @@
 import type { Locator, Page } from 'playwright-core';
 
-/**
- * Milliseconds in which a user may not notice that a row has moved. The client then opens the chat that was there
- * before.
- */
+/** Milliseconds. A click so soon after a row has moved opens the chat that was in this place before. */
 const SEEING_MS = 300;
 
 /**
- * Moves the mouse over a row, and returns its centre once the row has not moved for a while. The client doesn't keep
- * rows in place under a mouse that was already resting there.
+ * Moves the mouse over a row, and returns the row's centre once the row has not moved for a while. The row can still
+ * move at first, because the client keeps rows in place only while the mouse is moving.
  */
 export async function placeOfRow(row: Locator): Promise<{ x: number; y: number }> {
   await row.hover();
@@ -18,7 +15,7 @@ export async function placeOfRow(row: Locator): Promise<{ x: number; y: number }
   return y === (seen?.y ?? 0) ? { x: x + width / 2, y: y + height / 2 } : placeOfRow(row);
 }
 
-/** Clicks a row in a list like a user, who waits until it has stopped moving. */
+/** Waits until a row has stopped moving, as a user would, and clicks it. */
 export async function clickRow(row: Locator): Promise<void> {
   await placeOfRow(row);
   await row.click();

@@ -11,7 +11,7 @@ import type { Tenant } from '../tenant/startTenant';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 const results = join(root, 'test-results');
-/** Time limit for a window to open and for its content to appear. A busy machine needs much of it. */
+/** Time limit for a window to open and for its content to appear. On a busy machine, this can take long. */
 const PATIENCE_MS = 60_000;
 
 /** Data that the client keeps between two starts. */
@@ -38,15 +38,21 @@ export function newInstallation(): Installation {
 }
 
 export interface Client {
-  /** To reload it, call `location.reload()` in the page. `page.reload()` would count as closing the window. */
+  /**
+   * The client's main page. To reload it, call `location.reload()` in it, because `page.reload()` would count as
+   * closing the window.
+   */
   page: Page;
   program: ChildProcess;
   display: string;
-  /** The installation's folder. It appears in the command line of every process of the client. */
+  /**
+   * The installation's folder. Its path is in the command line of every process of the client, so that tests can find
+   * these processes.
+   */
   folder: string;
   /** Starts the client a second time while it is running. */
   startAgain: (...args: string[]) => Promise<void>;
-  /** Ends the client like the operating system does, and waits until it has exited. */
+  /** Ends the client as the operating system does when it shuts down, and waits until the client has exited. */
   quit: () => Promise<void>;
   /** Returns the current page of the window, for example after a reload. */
   findPage: () => Promise<Page>;
@@ -67,7 +73,10 @@ export function freePort(): Promise<number> {
   });
 }
 
-/** Connects again each time, because an existing connection doesn't find the new page after a crash. */
+/**
+ * Finds the main page through a new connection each time, because an existing connection doesn't find the new page
+ * after a crash.
+ */
 async function mainPageOf(debugPort: number): Promise<Page> {
   const deadline = Date.now() + PATIENCE_MS;
   while (Date.now() < deadline) {
@@ -87,7 +96,8 @@ async function mainPageOf(debugPort: number): Promise<Page> {
 function keepEvidence(installation: Installation, page: () => Page): void {
   const failures: string[] = [];
   page().on('requestfailed', (request) => failures.push(`${request.url()} ${request.failure()?.errorText}`));
-  // Registered last, so that it runs first and the window still exists.
+  // Takes a screenshot when the test has failed. Functions that are registered last run first, so the window is still
+  // open.
   onTestFinished(async ({ task }) => {
     if (task.result?.state !== 'fail') return;
     mkdirSync(results, { recursive: true });
@@ -140,7 +150,7 @@ export async function startClient(
   writeFileSync(certificate, tenant.ca);
   const env = {
     ...process.env,
-    // For requests from the host itself.
+    // Lets requests by the host itself accept the mock server's certificate.
     NODE_EXTRA_CA_CERTS: certificate,
     ...tenant.speechModels,
     DISPLAY: display,

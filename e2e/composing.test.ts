@@ -25,7 +25,7 @@ const box = () => page.locator('#editableDiv');
 const written = async () => (await box().innerText()).replace(/\u00a0/g, ' ').trimEnd();
 const openRoom = async (name: string) => {
   await clickRow(page.getByText(name, { exact: true }).first());
-  // The chat list contains the same text, so this looks for the message.
+  // The chat list contains the same text, so this waits for the message in the open chat.
   await page.locator('article', { hasText: `Hello in ${name}` }).waitFor();
 };
 
@@ -37,7 +37,7 @@ beforeEach(async () => {
   await openRoom('first');
 });
 
-it('inserts mentions, emoji, formatting and composed characters, and undoes each in one step', async () => {
+it('a message can contain mentions, emoji, Japanese text and formatting, and an emoji or a Japanese word is undone in one step', async () => {
   const keys = page.keyboard;
   await keys.type('Hi @');
   await page.locator('#mention-suggestions').getByText(colleagueName).waitFor();
@@ -53,7 +53,7 @@ it('inserts mentions, emoji, formatting and composed characters, and undoes each
   expect(await written()).toBe(`Hi ${colleagueName} 👋 :rocke`);
   await keys.press('Control+Shift+z');
 
-  // Composes text directly after the mention, where the browser puts the cursor inside it.
+  // Types Japanese text directly after the mention, because browsers put the cursor inside the mention there.
   const session = await page.context().newCDPSession(page);
   await keys.press('Home');
   for (let letter = 0; letter < 3 + colleagueName.length; letter += 1) await keys.press('ArrowRight');
@@ -83,7 +83,7 @@ it('inserts mentions, emoji, formatting and composed characters, and undoes each
   expect(await written()).toBe('');
 });
 
-it('keeps all line breaks, and copies text to other programs with its formatting only', async () => {
+it('the message box keeps all line breaks, and copied text has its formatting but no styles of the client', async () => {
   const keys = page.keyboard;
   // Returns the HTML that another program would paste.
   const copied = async () => {
@@ -103,7 +103,7 @@ it('keeps all line breaks, and copies text to other programs with its formatting
   for (let line = 0; line < 3; line += 1) await keys.press('Shift+Enter');
   await keys.type('**two**');
   expect(await written()).toBe('one\n\n\n**two**');
-  // A triple click selects a line without its line break.
+  // A triple click selects a line without its line break, so typing replaces only the text of this line.
   await box().click({ position: { x: 8, y: 10 }, clickCount: 3 });
   await keys.type('one');
   expect(await written()).toBe('one\n\n\n**two**');

@@ -32,8 +32,8 @@ function talkativeCompany(): CompanySeed {
 }
 
 /**
- * Returns the first message that is completely visible, and its distance from the top of the list. Only the text is
- * compared, because the author's photo and status may still be loading.
+ * Returns the text of the first message that is completely visible, and its distance from the top of the list. The
+ * author's photo and status are left out, because they may still be loading.
  */
 const topMessage = (page: Page) =>
   page.evaluate(() => {
@@ -56,10 +56,10 @@ async function settled<Value>(page: Page, read: () => Promise<Value>): Promise<V
 
 const restingMessage = (page: Page) => settled(page, () => topMessage(page));
 
-/** Compares ids, because the text changes when the author's status is loaded. */
+/** Returns the id of the first loaded message. Its text would change when the author's status is loaded. */
 const firstLoaded = (page: Page) => page.locator('#scrollbarchatitem article').first().getAttribute('id');
 
-it('keeps the visible messages in place while others are loaded', async () => {
+it('keeps the visible messages in place while older or newer ones are added', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -128,7 +128,7 @@ it('jumps to a message that isn’t loaded yet, and loads everything from there 
   expect(all.filter((number) => !numbers.has(number))).toEqual([]);
 });
 
-it('after an absence, opens a chat at its end or at the first of many new messages', async () => {
+it('after a restart, a chat opens at its end, or at the first new message if there are many new ones', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const installation = newInstallation();
   const first = await startClient(tenant, installation);
@@ -138,7 +138,8 @@ it('after an absence, opens a chat at its end or at the first of many new messag
   await first.page.locator('article', { hasText: `Message ${MESSAGES}.` }).waitFor();
   await first.quit();
 
-  // More messages than one page. Robin has written his on another device.
+  // Sends more messages than the server returns in one response. Those from Robin, who uses the client, aren't new for
+  // him, because he has written them on another device.
   for (let index = 0; index < 60; index += 1) {
     tenant.control.sendMessage({ from: 'Robin Hale', to: 'other', text: `Later ${index}.` });
     tenant.control.sendMessage({ from: 'Lena Fischer', to: 'log', text: `News ${index}.` });
@@ -169,7 +170,7 @@ it('recovers when loading messages fails once, and reports messages as read befo
   await expect.poll(() => tenant.control.received().some(({ status }) => status === 503)).toBe(true);
   tenant.control.sendMessage({ from: 'Lena Fischer', to: 'other', text: 'After the failure.' });
   await row('After the failure.').waitFor();
-  // Until loading succeeds, messages may be missing, so none is marked as read.
+  // Waits until messages can be loaded again. Until then, some may be missing, so the client marks none as read.
   const lastReading = () =>
     tenant.control.received().findLast(({ path: asked }) => /rooms\/\d+\/messages$/.test(asked));
   await expect.poll(() => lastReading()?.status).toBe(200);

@@ -12,7 +12,7 @@ const members = Object.keys(acme.people).slice(0, 3);
 const channel = { kind: 'channel' as const, members, messages: [] };
 const twoRooms = { ...acme, rooms: ['log', 'other'].map((name) => ({ ...channel, name })) };
 
-it('adds every dictated word to the chat in which it was spoken', async () => {
+it('adds every dictated word to the chat in which it was spoken, even if the user opens another chat', async () => {
   const tenant = await newTenant([twoRooms]);
   const card = await newSoundCard();
   const { page } = await startClient(tenant, newInstallation(), card);

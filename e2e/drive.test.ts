@@ -94,7 +94,7 @@ it('keeps both versions when two users have edited a file, and lets the user cho
   await choose(page, 'Read me.txt', 'Edit on this computer');
   await expect.poll(() => installation.openedAddresses()).toHaveLength(1);
   const [path = ''] = installation.openedAddresses();
-  // Office programs also save a new file and then replace the old one with it.
+  // Saves the file like an office program: writes a new file, and then replaces the old one with it.
   writeFileSync(join(dirname(path), 'saving.tmp'), 'Robin was here');
   renameSync(join(dirname(path), 'saving.tmp'), path);
   tenant.control.changeDriveFile({ person: 'Lena Fischer', file: 'Read me.txt', text: 'Lena was here' });

@@ -47,7 +47,7 @@ it('in a narrow window, panels leave enough space for typing in a chat or a note
 
   await page.setViewportSize({ width: 960, height: 760 });
   await page.getByTestId('nav-notepad').click();
-  // More notes are loaded before the user scrolls to them.
+  // The list must load more notes before the user scrolls to them.
   await expect.poll(() => page.getByTestId('notepad-list').evaluate((list) => list.scrollHeight)).toBeGreaterThan(1000);
   await page.getByTestId('notepad-new-note').click();
   const note = page.getByTestId('notepad-note');
@@ -73,7 +73,7 @@ const isBeforeTheEyes = (page: Page) =>
     return isInFront && document.activeElement?.id === 'editableDiv';
   });
 
-it('opens chats and messages in front of a panel, and doesn’t mark messages behind it as read', async () => {
+it('opening a chat or message shows it in front of a panel, and messages behind a panel stay unread', async () => {
   const tenant = await newTenant([withAskAi]);
   const { page } = await startClient(tenant);
   await page.setViewportSize({ width: 960, height: 1040 });
@@ -96,7 +96,8 @@ it('opens chats and messages in front of a panel, and doesn’t mark messages be
     .locator('[data-chat-id="G101"]', { hasText: 'Behind the panel.' })
     .getByText('1', { exact: true })
     .waitFor();
-  // After visiting another app, the panel is open with the keyboard focus. Nothing is typed into the chat behind it.
+  // When the user returns from the recorder, the panel opens again with the keyboard focus, so that nothing is typed
+  // into the chat behind it.
   await page.getByTestId('nav-recorder').click();
   await question.waitFor({ state: 'detached' });
   await page.getByTestId('nav-chats').click();
@@ -132,7 +133,7 @@ it('opens chats and messages in front of a panel, and doesn’t mark messages be
   expect(await reply.innerText()).toBe('Half a reply');
 });
 
-it('closing a panel returns to the first message that arrived behind it, and to the message box', async () => {
+it('closing a panel shows the first message that arrived behind it, and returns the keyboard focus to the message box', async () => {
   const tenant = await newTenant();
   const { page } = await startClient(tenant);
   await page.setViewportSize({ width: 1296, height: 810 });
@@ -164,7 +165,7 @@ it('closing a panel returns to the first message that arrived behind it, and to 
   await expect.poll(async () => Math.round((await edgesOf(line)).top - list.top)).toBe(48);
   expect(unread()).toBe(40);
 
-  // After visiting another app, the panel is still open.
+  // When the user returns from the recorder, the panel is still open.
   await page.getByTitle('Show members').click();
   await panel.getByRole('heading').first().waitFor();
   await page.getByTestId('nav-recorder').click();

@@ -1,7 +1,10 @@
 import type { Page } from 'playwright-core';
 
 interface KeptText {
-  /** The room's id. For a thread, followed by a colon and the id of its first message. */
+  /**
+   * The id of the draft's room. For a draft in a thread, it is followed by a colon and the id of the thread's first
+   * message.
+   */
   place: string;
   html: string;
 }

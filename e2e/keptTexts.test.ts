@@ -44,7 +44,7 @@ it('restores an edited message and the forms of the Today page after the client 
   await button(page, 'Close your week').click();
   await button(page, 'Recognize').click();
   await page.getByRole('dialog').getByRole('textbox').fill('Thank you for the zips');
-  // The page is reloaded without closing the dialog.
+  // The page is reloaded without closing the dialog, so the text must already be stored.
   await page.evaluate(() => location.reload());
   await page.getByTestId('nav-home').click();
   await button(page, 'Request time off').click();

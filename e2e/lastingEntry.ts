@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core';
 
-/** Returns the stored entry whose key begins with `name`. Empty when there is none. */
+/**
+ * Returns an entry that the page has stored in `LastingStorage`: the first one whose key begins with `name`. Empty when
+ * there is none.
+ */
 export const lastingEntry = (page: Page, name: string): Promise<string> =>
   page.evaluate(
     (start) =>

@@ -73,7 +73,7 @@ it('pressing Enter twice doesn’t send a draft, and a double click opens only o
   await expect.poll(written).toBe('half a sent');
   await page.waitForTimeout(600);
   expect([await written(), sent().length]).toEqual(['half a sent', 0]);
-  // After a pause, Enter sends the draft.
+  // After a pause, Enter counts again and sends the draft.
   await keys.press('Enter');
   await expect.poll(() => sent().length).toBe(1);
 
@@ -90,7 +90,8 @@ it('pressing Enter twice doesn’t send a draft, and a double click opens only o
   await keys.press('Enter');
   await expect.poll(written).toBe(author);
 
-  // After opening a chat from the search, the full list appears and another chat is under the mouse.
+  // The first click opens the chat and ends the search, so another chat appears under the mouse. The second click must
+  // not open that one.
   await page.getByPlaceholder('Search chats').fill('third');
   await rowOf('first').waitFor({ state: 'detached' });
   await rowOf('third').dblclick();
@@ -99,7 +100,7 @@ it('pressing Enter twice doesn’t send a draft, and a double click opens only o
   await greeting('third').waitFor();
 });
 
-it('ignores keys that were meant for something that has closed', async () => {
+it('ignores text that is typed into a thread or chat after it has closed', async () => {
   const keys = page.keyboard;
   const { id } = tenant.control.sendMessage({ from: author, to: 'first', text: 'Shall we?' });
   const message = page.locator('article', { hasText: 'Shall we?' });
@@ -129,7 +130,7 @@ it('ignores keys that were meant for something that has closed', async () => {
   expect(await written()).toBe('meant');
 });
 
-it('continued typing reaches an edited message that was scrolled away, and a new chat that opens slowly', async () => {
+it('doesn’t lose typed text when the edited message is scrolled out of view, or when a new chat opens slowly', async () => {
   const keys = page.keyboard;
   const editor = page.locator('#inlineEditMessageDiv');
   await openRoom('third');
@@ -149,7 +150,7 @@ it('continued typing reaches an edited message that was scrolled away, and a new
   expect((await editor.innerText()).replace(/\u00a0/g, ' ')).toBe('one two three');
   await keys.press('Escape');
 
-  // Opens a new chat over a slow connection. Text that is typed before it opens must go there.
+  // Opens a new chat over a slow connection. Text that is typed before the chat opens must appear in it.
   const [inThird] = sent();
   tenant.control.answerNext({ path: '/api/v1/chat/rooms', method: 'POST', isHeld: true });
   await page.getByTestId('nav-people').click();
@@ -163,7 +164,7 @@ it('continued typing reaches an edited message that was scrolled away, and a new
   expect(await written()).toBe('');
 });
 
-it('text typed after a click continues in the same message box, and never goes into another one', async () => {
+it('text typed after a click appears in the same message box as the text before the click', async () => {
   const keys = page.keyboard;
   const message = page.locator('#scrollbarchatitem').locator(greeting('first'));
   await keys.type('see ');

@@ -41,7 +41,7 @@ let other: Send;
 let myId: number;
 
 const roomIds = new Map<string, number>();
-/** Keyed by the id of a thread's first message, with the name of its place. */
+/** Maps the id of a thread's first message to the name that the test uses for this thread. */
 const roots = new Map<number, string>();
 /** The expected drafts, keyed by channel. */
 const drafts = new Map<string, string>();
@@ -71,7 +71,7 @@ const plain = (html: string) =>
 const EVENTS = ['nothing', 'others write', 'lost connection'] as const;
 const SENDING_EVENTS = [...EVENTS, 'slow answer', 'lost answer'] as const;
 
-/** Simulates an event while the user types. */
+/** Simulates an event while the user types, for example a lost response. */
 function happen(event: (typeof SENDING_EVENTS)[number]): void {
   const path = '/api/v1/chat/rooms/*/messages';
   const busy = { status: 503, body: { error: { code: 'busy', message: 'Busy' } } };
@@ -108,7 +108,7 @@ async function giveUp(): Promise<void> {
   await dialog().waitFor({ state: 'detached' });
 }
 
-/** Mouse actions between typing, some of them on a message. */
+/** What the user may do with the mouse between typing, for example react to a message. */
 const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
   nothing: async () => {},
   click: (message) => message.getByText('News').click(),
@@ -194,11 +194,11 @@ async function takeOut(): Promise<void> {
   open = '';
 }
 
-/** Expected results, apart from drafts. */
+/** What a sequence of actions should change on the server, apart from drafts. */
 interface Outcome {
   /** The message that the server receives. */
   arrives?: string;
-  /** Other changes that the server receives. */
+  /** Other changes that the page requests, for example "POST /api/v1/chat/rooms". */
   changes?: string[];
 }
 
@@ -206,7 +206,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
   async message() {
     const name = await openAny();
     const before = drafts.get(name);
-    // A space would press a button if the keyboard focus were there.
+    // Sometimes begins with a space, which would press a button if it had the keyboard focus by mistake.
     const comma = before ? hand.pick([', ', ' ']) : '';
     await page.keyboard.type(comma);
     const event = hand.pick(SENDING_EVENTS);
@@ -239,16 +239,17 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return { changes: ['POST /api/v1/chat/rooms/*/mention_audience'] };
   },
 
-  /** The error dialog opens while the user types the next message. */
+  /** The server rejects a message, so an error dialog opens while the user types the next one. */
   async 'refused message'() {
     const name = await openAny();
     await emptyBox();
     const path = `/api/v1/chat/rooms/${roomIds.get(name)}/messages`;
     const body = { error: { code: 'closed', message: 'Closed' } };
     const delayMs = Number(hand.pick(['0', '100', '300']));
-    // An earlier planned response may be unused, because its message was never sent.
+    // Removes an error response that an earlier sequence has set, but that was never used because its message was not
+    // sent.
     tenant.control.forgetAnswers();
-    // A message without a response is sent again, and would get the planned error.
+    // Waits until all messages were sent. Otherwise a message that is sent again would get the error that is set here.
     await expect.poll(() => underWay().count()).toBe(0);
     tenant.control.answerNext({ path, method: 'POST', status: 422, body, delayMs });
     await page.keyboard.type('Refused.');
@@ -313,7 +314,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
     if (isDeleted) await editor.waitFor({ state: 'detached' });
     const isSaved = await hand.finish();
     if (isDeleted) {
-      // Text that was typed before the deletion is kept in the chat's message box. Later text must not be.
+      // Text that was typed before the deletion moves to the chat's message box. Text that was typed later must not
+      // appear there.
       const kept = plain(await box().innerHTML());
       expect(kept).toContain(place);
       expect(`${place} begins. ${text}`).toContain(kept);
@@ -357,7 +359,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
     return {};
   },
 
-  /** Types names faster than the server finds them. */
+  /** Creates a channel, and types its members' names faster than the server finds them. All of them must be added. */
   async members() {
     const name = `team${hand.road}`;
     const chosen = [colleague, third].map((key) => company.people[key]?.name ?? '');
@@ -403,8 +405,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
   },
 
   /**
-   * A link to another channel asks whether to join it. If the server responds late, the client only shows a notice
-   * instead.
+   * Clicks a link to another channel, so that the client asks whether to join it. If the server responds late, the
+   * client only shows a notice instead.
    */
   async question() {
     const name = await openAny();
@@ -436,7 +438,7 @@ interface MessagePayload {
   parent_message_id: number | null;
 }
 
-/** Returns the latest messages, each with the place for which its text was meant. */
+/** Returns the latest messages, each with the name of the channel or thread for which its text was meant. */
 async function readMessages() {
   const query = 'limit=20&mark_read=false&include_thread_replies=true';
   const pages = [...CHANNELS, left].map(async (name) => {
@@ -470,7 +472,8 @@ const isStray = ({ place, text }: { place?: string; text: string }) =>
 
 /** Returns all messages and drafts after a sequence of actions. */
 async function readAll() {
-  // Releases responses that were requested after the last action.
+  // Sends all responses that the test has held back, because the page may have sent more requests after the last
+  // action.
   tenant.control.releaseAnswers();
   const [sent, { kept, saved }] = await Promise.all([readMessages(), readDrafts()]);
   const own = sent.filter(({ isOwn }) => isOwn).map(({ text }) => text);
@@ -498,12 +501,12 @@ async function begin(): Promise<void> {
   const listed = await hand.ask(other, 'GET /api/v1/chat/rooms');
   for (const { name, id } of listed.rooms) roomIds.set(name, id);
   myId = (await findMe('amber')).user_id;
-  // A long conversation, so that the panel's content is taller than the window.
+  // Creates a conversation that is taller than the window, because such content could make the whole page scroll.
   await hand.ask(me, 'POST /api/v1/ask_ai/messages', { message: 'What is new? '.repeat(400) });
   await rowOf('amber').click();
   await page.getByTestId('header-ask-ai').click();
   await page.locator('textarea:focus').waitFor();
-  // The chat switcher is loaded later, so this waits until it opens.
+  // The code of the chat switcher is loaded later, so this waits until the switcher opens.
   const switcher = dialog().getByRole('combobox');
   await expect.poll(() => page.keyboard.press('Control+k').then(() => switcher.isVisible())).toBe(true);
   await page.keyboard.press('Escape');

@@ -25,7 +25,7 @@ it('detects a call, transcribes it live, and creates one note when it ends', asy
   const toast = await sidePageOf(client, 'zozuriToast');
   await toast.getByText('Take notes on this meeting?').click();
   await page.getByRole('button', { name: 'Stop and write notes' }).waitFor();
-  // The new note has the keyboard focus.
+  // The new note has the keyboard focus, so the text is typed into it.
   await page.keyboard.type('Ask Noah about the lease');
   await page.getByRole('button', { name: 'Transcript' }).click();
   const transcript = page.getByTestId('notepad-transcript');

@@ -12,7 +12,10 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const withNotepad = { ...acme, apps: { ...acme.apps, ai_notepad: true }, notebooks: [], notes: [], events: [] };
 
-/** Milliseconds. Longer than the client needs to notice the end of a call. */
+/**
+ * Milliseconds for which the user is muted in a call. This is long enough to see whether the client mistakes it for the
+ * end of the call.
+ */
 const MUTED_MS = 15_000;
 const TALK_MS = 25_000;
 const LATE_SECONDS = 6;
@@ -81,7 +84,8 @@ it('keeps the transcripts of several meetings apart, with and without a call', a
   await takeNotes();
   await second.mute();
   await page.waitForTimeout(MUTED_MS);
-  // On a busy machine, a late transcript can cause the prompt. It disappears when the others' words arrive.
+  // On a busy machine, the client may ask whether the call has ended, because the transcript is late. The question
+  // disappears when the other person's words arrive.
   await expect.poll(() => question.count()).toBe(0);
   await stop.click();
   await second.hangUp();
@@ -94,7 +98,7 @@ it('keeps the transcripts of several meetings apart, with and without a call', a
   await stop.click();
 
   const rows = page.locator('[data-note-row]');
-  // The last note opens automatically after it was saved.
+  // The client opens the last note when it is saved, so this waits before the test opens the others.
   await stop.waitFor({ state: 'detached' });
   await expect.poll(async () => (await rows.allInnerTexts()).join()).not.toMatch(/New meeting|Untitled note/);
   expect(await rows.count()).toBe(words.length);
@@ -106,6 +110,7 @@ it('keeps the transcripts of several meetings apart, with and without a call', a
     heard.push(await find());
   }
   expect(heard.map((found) => [...new Set(found)].join(' ')).sort()).toEqual(words);
-  // The sentences with these two words were spoken only once, unlike the others.
+  // The sentences with these two words were spoken only once, so each word must appear exactly once. The other
+  // sentences were repeated.
   expect(heard.flat().filter((word) => word === 'hospital' || word === 'company')).toHaveLength(2);
 }, 300_000);

@@ -26,7 +26,7 @@ async function withoutName(page: Page): Promise<string[]> {
   return all;
 }
 
-/** True when scripts can scroll the page to an element below its lower edge. This must be impossible. */
+/** True when scripts can scroll the whole page. This must be impossible, because the top of the app would disappear. */
 const canBeMoved = (page: Page) =>
   page.evaluate(() => {
     const below = document.createElement('p');

@@ -26,8 +26,8 @@ async function endWindowBelow(page: Page, element: Locator): Promise<void> {
 }
 
 /**
- * Returns a function for requests from another device. They are sent by the page, because only a browser finds the
- * company's host.
+ * Returns a function that sends requests as another device would. The page sends them, because only a browser finds the
+ * company's host name.
  */
 async function otherDeviceOf(page: Page, address: string, account: TenantAccount | undefined) {
   const ask = (method: string, path: string, body?: unknown, token = '') =>
@@ -100,7 +100,7 @@ it('a note can be written, shared, summarized, restored, deleted and recovered',
   await note.getByRole('button', { name: 'More actions' }).click();
   await page.getByRole('menuitem', { name: 'Convert to meeting note' }).click();
 
-  // The AI has created the summary.
+  // Waits until the AI has created the summary.
   await note.getByText('Preview and post').waitFor();
   const writtenUp = note.getByRole('textbox', { name: 'Meeting notes' });
   await writtenUp.getByText('We decided to take the red tent').last().click();

@@ -8,8 +8,8 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 
 /**
- * Returns the nearest full minute, as a local time. The time zone is chosen so that it is noon there, because the
- * meeting must not cross midnight.
+ * Returns the nearest full minute as a local time. The time zone is one in which it is noon, because the meeting must
+ * not cross midnight.
  */
 function soon() {
   const start = new Date(Date.now() + 30_000);

@@ -6,7 +6,7 @@ const STEPS = {
   held: ['down', 'down', 'down', 'up'],
 } as const;
 
-/** Presses a key once, twice or holds it. The presses don't wait for the page, like those of a real user. */
+/** Presses a key once or twice, or holds it. Like a real user, this doesn't wait for the page between two presses. */
 export async function pressKey(page: Page, key: string, way: keyof typeof STEPS): Promise<void> {
   const done: Promise<void>[] = [];
   for (const step of STEPS[way]) {

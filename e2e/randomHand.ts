@@ -7,11 +7,14 @@ import type { Send } from '../tenant/testing/tenantClient';
 import { placeOfRow } from './clickRow';
 import { pressKey } from './pressKey';
 
-/** Requests that the page sends on its own, or whose effect is checked in the texts. */
+/** Requests that `changes` ignores: the page sends them on its own, or the test checks the resulting texts instead. */
 const QUIET =
   /^GET |\/(messages|messages\/\*|reactions|draft|mark_read|thread\/read|cable_token)$|\/(auth|pusher|presence)\//;
 
-/** Milliseconds without mouse movement before a "held click". Delayed changes of the list have happened by then. */
+/**
+ * For a "held click", the mouse first rests on the row for this many milliseconds, until delayed changes of the list
+ * have happened.
+ */
 const RESTING_MS = 1000;
 
 /** Simulates a user who sometimes double-clicks, or presses and holds keys. The same seed gives the same actions. */
@@ -48,14 +51,14 @@ export class RandomHand {
     return pressKey(this.page, key, this.pick(['once', 'twice', 'held']));
   }
 
-  /** `happen` may run between the two clicks of a double click. */
+  /** Clicks once or twice. `happen` may run between the two clicks. */
   async click(target: Locator, happen: () => unknown): Promise<void> {
     const way = this.pick(['click', 'double click', 'changed double click']);
     await target.click();
     await this.clickAgain(way, happen);
   }
 
-  /** Clicks a row at its visible position. `happen` may change the list before or after the mouse moves. */
+  /** Clicks the place where a row was seen. `happen` may change the list before or after the mouse moves. */
   async clickRow(row: Locator, happen: () => unknown): Promise<void> {
     const ways = ['click', 'click after a move', 'moved click', 'held click', 'double click', 'changed double click'];
     const way = this.pick(ways);
@@ -90,7 +93,7 @@ export class RandomHand {
     await mouse.up({ clickCount: 2 });
   }
 
-  /** Checks that the page has not scrolled and that the typed text is visible in some field. */
+  /** Checks that the page has not scrolled and that the typed text is visible in a text field. */
   async look(typed = ''): Promise<void> {
     const seen = (word: string) => {
       const fields = [...document.querySelectorAll<HTMLInputElement>('input, textarea, [contenteditable="true"]')];
@@ -103,8 +106,8 @@ export class RandomHand {
   }
 
   /**
-   * Types and returns a few words. `happen` runs between two of them. Each word contains the place for which it is
-   * meant: "amber-12a" belongs in "amber".
+   * Types a few words and returns them. `happen` runs between two of them. Each word begins with the name of the
+   * message box for which it is meant: "amber-12a" belongs in the channel "amber".
    */
   async type(place: string, happen: () => unknown): Promise<string> {
     const { keyboard } = this.page;
@@ -113,7 +116,7 @@ export class RandomHand {
     for (const [at, word] of words.entries()) {
       if (at === changed) await happen();
       await keyboard.type(at ? ` ${word}` : word);
-      // Only checked for the first word, because the place may have closed before the others.
+      // Only the first word must be visible, because the message box may have closed before the others were typed.
       if (at === 0) await this.look(word);
     }
     return words.join(' ');

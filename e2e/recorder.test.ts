@@ -34,7 +34,7 @@ it('uploads a local video to the library, sends it to a chat and plays it there'
   await page.getByRole('button', { name: /^View: / }).click();
 
   const viewer = page.getByRole('dialog');
-  // The toast doesn't cover the buttons, even while the mouse keeps it open.
+  // The toast "Link copied" must not cover the buttons, even while the mouse keeps it open.
   await viewer.getByRole('button', { name: 'Copy link' }).click();
   await page.getByText('Link copied').waitFor();
   await viewer.getByRole('button', { name: 'Send to chat' }).click();
@@ -51,14 +51,17 @@ it('uploads a local video to the library, sends it to a chat and plays it there'
   expect(await film.evaluate((video: HTMLVideoElement) => video.duration)).toBeCloseTo(3, 0);
 });
 
-/** An image with black shapes like letters on white. */
+/** An image that looks like a screenshot of a password: black shapes on white. */
 const PASSWORD = new PNG({ width: 600, height: 300 });
 for (let at = 0; at < PASSWORD.data.length; at += 4) {
   const [x, y] = [(at / 4) % 600, Math.floor(at / 2400)];
   PASSWORD.data.fill(x % 80 > 50 && y > 60 && y < 160 && x < 400 ? 0 : 255, at, at + 3).fill(255, at + 3, at + 4);
 }
 
-/** Opens the editor for the only screenshot in the library. Returns it with the image below the annotations. */
+/**
+ * Opens the editor for the only screenshot in the library. Returns the editor, and the image on which the annotations
+ * are drawn.
+ */
 async function annotate(client: Client) {
   const { page } = client;
   await page.getByRole('button', { name: 'More', exact: true }).first().click();
@@ -107,7 +110,7 @@ it('a blurred part of an uploaded screenshot stays hidden on other devices, and 
   const { picture } = await annotate(elsewhere);
   expect(await elsewhere.page.getByTestId('capture-card').count()).toBe(1);
   const greys = Array.from({ length: 400 }, (_, column) => picture.data[4 * (110 * 600 + column)] ?? 0);
-  // No pixel is as dark as a letter.
+  // No pixel may be as dark as the letters in the original screenshot, because these must stay hidden.
   expect(Math.min(...greys)).toBeGreaterThan(100);
   const { picture: own } = await annotate(mine);
   expect(own.data.equals(PASSWORD.data)).toBe(true);

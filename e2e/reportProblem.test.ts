@@ -27,6 +27,6 @@ it('sends a problem report with a screenshot and logs, and shows its number', as
   await page.getByText(/your report has been filed as CASE-/).waitFor();
   const uploads = tenant.control.received({ path: '/api/issue_reports/upload_file' });
   const stored = uploads.filter(({ status }) => status < 300);
-  // The screenshot, the logs, and the host's information about the window.
+  // The report has three files: the screenshot, the logs, and the host's information about the window.
   expect(stored).toHaveLength(3);
 });

@@ -58,7 +58,7 @@ it('signs in through the company’s provider in the browser', async () => {
   await homePageOf(page);
 });
 
-it('signs in by link with a code, which a restart can’t bypass', async () => {
+it('asks for a code after a sign-in by link, and still asks for it after a restart', async () => {
   const tenant = await newTenant();
   const installation = newInstallation();
   const openStep = async (client: Client) => {
@@ -80,13 +80,13 @@ it('signs in by link with a code, which a restart can’t bypass', async () => {
   await second.page.getByTestId('nav-account').getByText('Noah').waitFor();
 });
 
-it('shows once that the session has expired, and keeps the company', async () => {
+it('shows once that the session has expired, and doesn’t ask for the company again', async () => {
   const tenant = await newTenant();
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
   tenant.control.expireAccessTokens();
   tenant.control.refuseRefresh({ status: 401, times: 20 });
-  // Reconnecting needs a valid token, so the client notices the end of the session.
+  // The client must reconnect, which needs a valid token. This is how it notices that the session has ended.
   tenant.control.dropPushConnections();
   await page.getByText('Your session expired. Sign in again to continue').waitFor();
   await page.getByText('Acme Outdoor').waitFor();

@@ -14,7 +14,7 @@ function* filesBelow(folder: string): Generator<string> {
   }
 }
 
-/** Returns which words are in which files, as UTF-8 or UTF-16. */
+/** Searches all files below a folder for the words, in UTF-8 and in UTF-16. Returns what was found in which file. */
 function whereIs(words: Record<string, string>, folder: string): string[] {
   const found: string[] = [];
   for (const path of filesBelow(folder)) {

@@ -8,7 +8,7 @@ import { expect, onTestFinished, test } from 'vitest';
 
 const root = fileURLToPath(new URL('..', import.meta.url));
 
-test('a second `npm start` reports that a client is already running, and changes nothing', async () => {
+test('a second `npm start` reports that a client is already running, and doesn’t change the build', async () => {
   const home = mkdtempSync(join(tmpdir(), 'home-'));
   const env = { ...process.env, HOME: home, XDG_CONFIG_HOME: join(home, '.config') };
   const start = (...options: string[]) => {
@@ -33,6 +33,6 @@ test('a second `npm start` reports that a client is already running, and changes
   expect(second.told()).toMatch(/^A client is already running here\./);
   expect(builtAt()).toBe(before);
   expect(first.program.exitCode).toBeNull();
-  // Each clone and each company has its own folder.
+  // Each clone of the project and each company has its own folder for the client's data.
   expect(readdirSync(env.XDG_CONFIG_HOME)).toContainEqual(expect.stringMatching(/-nobody\.invalid$/));
 });

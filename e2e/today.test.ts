@@ -8,11 +8,11 @@ import { newTenant } from './tenant';
 const [acme] = companies as [(typeof companies)[0]];
 const company = { ...acme, apps: { ...acme.apps, home: true } };
 
-it('shows requests until they are decided, here or elsewhere', async () => {
+it('the Today page shows requests until the user decides them there, or someone decides them in a chat', async () => {
   const tenant = await newTenant([company]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
-  // The page only receives changes of a room's cards after the room was opened.
+  // Opens the chat first, because the client only receives changes of the requests in chats that the user has opened.
   await clickRow(page.locator('[data-chat-id]', { hasText: 'Lena Fischer' }));
   const ask = (subject: string) => tenant.control.askApproval({ from: 'Lena Fischer', of: 'Robin Hale', subject }).card;
   const cards = new Map(['A kettle', 'A tent', 'A lamp'].map((subject) => [subject, ask(subject)]));
@@ -22,7 +22,8 @@ it('shows requests until they are decided, here or elsewhere', async () => {
   await expect.poll(async () => (await titles()).length).toBe(3);
   const [first = '', second = '', third = ''] = await titles();
 
-  // The response gets lost, and the user presses the key again.
+  // The response to the user's decision gets lost, and the user presses the key again. The second press must not
+  // approve the next request.
   const lost = { status: 502, isCarriedOut: true };
   tenant.control.answerNext({ path: '/api/v1/home/waiting_on_you/decide', method: 'POST', ...lost });
   await page.getByRole('group', { name: first }).focus();

@@ -14,7 +14,7 @@ const write = async (page: Page, text: string) => {
   await page.keyboard.press('Enter');
 };
 
-/** Saves the path of the next uploaded file in the page. Empty when the file is uploaded from memory. */
+/** Saves the path of the next uploaded file in the page. The path is empty when the file is uploaded from memory. */
 const watchUpload = (page: Page) =>
   page.evaluate(() => {
     const { send } = XMLHttpRequest.prototype;
@@ -65,7 +65,7 @@ it('shows two users the same conversation, even after they were offline or edite
   await lena.context().setOffline(true);
   tenant.control.dropPushConnections();
   await write(robin, 'robin says five');
-  // The message can only be edited after the server has received it.
+  // The message can only be edited after the server has received it, so ArrowUp is pressed until the editor opens.
   const editor = robin.locator('#inlineEditMessageDiv');
   await expect.poll(() => robin.keyboard.press('ArrowUp').then(() => editor.isVisible())).toBe(true);
   await robin.keyboard.press('Control+a');

@@ -31,7 +31,7 @@ it('restores an unsaved capture with its annotations after the client was killed
   const first = await startClient(tenant, computer);
   await signIn(first.page, tenant);
   await drawOnCapture(first);
-  // Edits are saved after a short delay.
+  // Waits until the annotations were saved, which happens after a short delay.
   const files = () => readdirSync(computer.folder, { recursive: true, encoding: 'utf8' });
   await expect.poll(() => files().some((name) => name.endsWith('.draft.json'))).toBe(true);
   const ended = new Promise((resolve) => first.program.once('exit', resolve));

@@ -8,7 +8,7 @@ function isShown(display: string): boolean {
   return spawnSync('xdotool', ['search', '--onlyvisible', '--name', '^Dadizi Desktop$'], options).status === 0;
 }
 
-it('hides when the window is closed, reappears at the next start, and ends all of its processes', async () => {
+it('the client hides when its window is closed, reappears when it is started again, and leaves no processes when it quits', async () => {
   const client = await startClient(await newTenant());
   await expect.poll(() => isShown(client.display)).toBe(true);
   await client.page.evaluate(() => window.KV?.api?.ipc.send('window-close-button-click'));
@@ -28,7 +28,7 @@ it('reloads a crashed page', async () => {
   await page.getByLabel('Work email').waitFor();
 });
 
-it('accepts requests from a page only on known channels', async () => {
+it('a page can only send requests to the host on known IPC channels', async () => {
   const { page } = await startClient(await newTenant());
   await page.getByLabel('Work email').waitFor();
   const ask = (channel: string) =>

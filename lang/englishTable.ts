@@ -1,8 +1,8 @@
 import type { TextTable } from '../common/Translator';
 
 /**
- * The English texts, with one file for each feature. Imported as strings, because parsing them as code would delay
- * every start.
+ * The English texts, with one file for each feature. They are imported as strings, because parsing them as code would
+ * delay every start.
  */
 const families = import.meta.glob<string>('./en-US/*.json', { eager: true, query: '?raw', import: 'default' });
 

@@ -16,6 +16,9 @@ test('finds errors in a translation', () => {
   ]);
 });
 
-test.each(Object.entries(tables))('%s is complete', (_file, table) => {
-  expect(tableFaults(englishTable, table)).toEqual([]);
-});
+test.each(Object.entries(tables))(
+  '%s has all texts of the English version, with the same placeholders',
+  (_file, table) => {
+    expect(tableFaults(englishTable, table)).toEqual([]);
+  },
+);

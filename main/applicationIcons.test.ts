@@ -17,7 +17,7 @@ it.each([
   ['win32', [], { name: 'icon.ico', template: false, size: null }],
   ['linux', [], { name: '16x16.png', template: false, size: { width: 16, height: 16 } }],
   ['darwin', ['trayTemplate.png'], { name: '16x16.png', template: false, size: { width: 16, height: 16 } }],
-] as const)('the tray image on %s without %j', (platform, missing, expected) => {
+] as const)('chooses the tray image on %s when the files %j are missing', (platform, missing, expected) => {
   nativeImage.setMissing([...missing]);
   expect(describeImage(trayIconImage(resourcesFolder, platform))).toEqual(expected);
 });

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { app, type NativeImage, nativeImage } from 'electron';
 import { hostFolder } from './startup/hostPaths';
 
-/** The icon's folder differs between a run from source and an installed app. */
+/** Searches several folders, because the icon's place differs between a run from source and an installed app. */
 export function resolveDockIconPath(): string | null {
   const folders = [...appFolders(), dirname(hostFolder), dirname(dirname(hostFolder))];
   return folders.map((folder) => join(folder, 'resources', '512x512.png')).find((path) => existsSync(path)) ?? null;

@@ -7,14 +7,17 @@ export const logLevels = ['error', 'warn', 'info', 'verbose', 'debug', 'silly'] 
 export type LogLevel = (typeof logLevels)[number];
 
 const { file, console: terminal } = logger.transports;
-/** Depends on the build and not on the environment, because tests that run the whole app need its log. */
+/**
+ * True in unit tests, which write no log. This can't be an environment variable, because end-to-end tests read the log
+ * of the app.
+ */
 const isUnitTest = import.meta.env.MODE === 'test';
 
 file.level = isUnitTest ? false : 'info';
 file.format = '[{y}-{m}-{d} {h}:{i}:{s}.{ms}] [{level}] {text}';
 // In bytes. A full file is renamed to `main.old.log`, and the previous file of that name is deleted.
 file.maxSize = 5 * 1024 * 1024;
-// Determined again for each line, because the data folder changes during startup.
+// The path is determined again for each line, because the data folder changes during startup.
 file.resolvePathFn = () => join(app.getPath('userData'), 'logs', 'main.log');
 terminal.level = isUnitTest ? false : 'warn';
 

@@ -7,7 +7,10 @@ import { stackOf } from './guarded';
 import { hostLog } from './hostLog';
 import { fromMainPage, handlePageRequest } from './ipc/pageMessages';
 
-/** True for a 32-bit app on 64-bit Windows. Windows redirects its System32 folder to another one. */
+/**
+ * True for a 32-bit app on 64-bit Windows. Windows then redirects the System32 folder, so REG.exe must be started
+ * through "sysnative".
+ */
 export function isWindowsMixedArchInline(): boolean {
   return process.platform === 'win32' && process.arch === 'ia32' && Boolean(process.env.PROCESSOR_ARCHITEW6432);
 }
@@ -47,7 +50,7 @@ function readLinuxId(): string {
       const id = readFileSync(file, 'utf8').trim().toLowerCase();
       if (id) return id;
     } catch {
-      // The other file may contain the ID.
+      // The ID may be in the second file.
     }
   }
   return '';

@@ -1,8 +1,8 @@
 import { secretKeys } from '../common/secretKeys';
 
 /**
- * Finds a key only where a parameter or field can begin. Its value ends at the next separator. Separators may be
- * URL-encoded.
+ * Matches a secret key and its value, for example "token=abc". The key must begin after a separator, so that "mytoken"
+ * doesn't match. Separators may be URL-encoded.
  */
 const SECRET = new RegExp(
   `(^|[?&;\\s"'{,]|%3F|%26)(${secretKeys.join('|')})(=|%3D)((?:(?!%26)[^&#\\s"'\\\\<>;,}])+)`,

@@ -6,8 +6,8 @@ import { withoutDirectionMarks } from '../common/withoutDirectionMarks';
 const FORBIDDEN = /[<>:"/\\|?*\u0000-\u001f\u007f]/g;
 
 /**
- * The limit of file systems. Linux counts bytes instead of characters, so a title of a hundred Chinese characters is
- * too long.
+ * Characters that file systems allow in a name. Linux counts bytes instead, so a title of a hundred Chinese characters
+ * is too long there.
  */
 const LONGEST = 255;
 const LONGEST_ENDING = 16;
@@ -17,7 +17,7 @@ function shortened(name: string, longest: number): string {
   if (length <= longest) return name;
   const ending = extname(name).length <= LONGEST_ENDING ? extname(name) : '';
   const start = Buffer.from(name).subarray(0, longest - Buffer.byteLength(ending));
-  // With `stream`, the decoder drops a character that was cut in two.
+  // With `stream`, the decoder drops the last character if it was cut in two.
   return new TextDecoder().decode(start, { stream: true }) + ending;
 }
 

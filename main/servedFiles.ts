@@ -7,12 +7,18 @@ import { hostOnlyFolder } from './hostOnlyFolder';
 import { isStaged } from './screencapture/editor/stageRecording';
 import { saveRootFor } from './screencapture/saving/captureFolders';
 
-/** More than the number of files that can be dropped on the drive at once. */
+/**
+ * Number of files that pages may access. It is larger than `MAX_DROPPED_PATHS`, so that all files of a large drop are
+ * included.
+ */
 const MOST_REMEMBERED = 20_000;
 
 const listPath = () => join(hostOnlyFolder(), 'served-files.json');
 
-/** Hashes of the paths, oldest first. The saved list must not reveal which files the user has worked with. */
+/**
+ * Hashes of the paths, oldest first. They are saved to the disk, and must not reveal which files the user has worked
+ * with.
+ */
 let remembered: Set<string> | null = null;
 
 const keyOf = (path: string) => createHash('sha256').update(resolve(path)).digest('hex').slice(0, 32);
@@ -27,8 +33,8 @@ function readRemembered(): Set<string> {
 
 const WRITE_PAUSE_MS = 500;
 /**
- * The user may drop thousands of files at once, and the page is blocked meanwhile. So the list is written only after
- * the first and after the last file.
+ * Delays writing the list. When the user drops thousands of files at once, it is written only after the first and after
+ * the last one, because the page is blocked meanwhile.
  */
 let pause: NodeJS.Timeout | undefined;
 let isWritten = true;
@@ -66,7 +72,7 @@ export function rememberServedFile(path: string): void {
 
 /**
  * True when a page may read, send or open this file. Pages show content from other people, so a security hole in a page
- * must not give access to the whole disk.
+ * must not give access to all files of the user.
  */
 export function isServedFile(path: string): boolean {
   remembered ??= readRemembered();

@@ -3,13 +3,14 @@ let last: string | null = null;
 const listeners = new Set<(person: string | null) => void>();
 
 /**
- * The signed-in user as the company's address and the user's number. Reported by the main page, and null on the sign-in
- * page.
+ * Returns the signed-in user as "company's address|user's number". The main page reports it. Null while nobody is
+ * signed in.
  */
 export const signedInPerson = (): string | null => person;
 
 /**
- * The user who is signed in or was signed in last during this run. Some of their work may end only after the sign-out.
+ * Returns the user who is signed in or was signed in last during this run. Work such as a recording may end only after
+ * its user has signed out.
  */
 export const lastPerson = (): string | null => last;
 

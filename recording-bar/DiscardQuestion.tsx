@@ -8,7 +8,10 @@ interface DiscardQuestionProps {
   onKeep: () => void;
 }
 
-/** Replaces the bar, because its window has no room for a dialog. */
+/**
+ * Asks whether to discard the recording. The question replaces the bar, because the small window has no room for a
+ * dialog.
+ */
 export function DiscardQuestion({ onDiscard, onKeep }: DiscardQuestionProps) {
   useReturnFocus();
   const question = useRef<HTMLDivElement>(null);

@@ -9,7 +9,9 @@ interface MicrophoneMeterProps {
   isRunning: boolean;
 }
 
-/** Hidden until the first level arrives. Greyed out if there is no microphone. */
+/**
+ * Shows the level of the microphone. Hidden until the first level arrives, and greyed out when there is no microphone.
+ */
 export function MicrophoneMeter({ onMicLevel, isRunning }: MicrophoneMeterProps) {
   const [shown, setShown] = useState<{ hasMic: boolean; peak: number } | null>(null);
   useEffect(

@@ -33,7 +33,8 @@ export function RecordingBar({ bridge }: RecordingBarProps) {
   useEffect(() => {
     document.title = translator.__('recording_bar_controls');
   }, []);
-  // The recording can also be paused elsewhere, for example by a shortcut. The bar must not send a command then.
+  // The recording can also be paused elsewhere, for example by a shortcut. The bar then only shows this, and sends no
+  // command.
   useEffect(() => bridge.onStateChange(setRunning), [bridge]);
 
   const toggle = () => {

@@ -43,7 +43,7 @@ async function draw() {
 
 const text = () => document.body.textContent;
 
-test('counts only while it records, and shows a pause from elsewhere without sending a command', async () => {
+test('the bar counts only the recorded time, and sends no command when the recording is paused elsewhere', async () => {
   vi.useFakeTimers();
   const bar = await draw();
   await act(async () => vi.advanceTimersByTime(3000));
@@ -57,7 +57,7 @@ test('counts only while it records, and shows a pause from elsewhere without sen
   vi.useRealTimers();
 });
 
-test('asks before it discards a recording', async () => {
+test('the bar asks before it discards a recording', async () => {
   const bar = await draw();
   const cancel = document.querySelector<HTMLButtonElement>('button[aria-label="Cancel recording"]');
   cancel?.focus();
@@ -72,7 +72,7 @@ test('asks before it discards a recording', async () => {
   expect(bar.sent).toEqual(['discard']);
 });
 
-test('shows the microphone level, which is flat during a pause', async () => {
+test('the bar shows the microphone level, which is flat during a pause', async () => {
   const bar = await draw();
   const heights = () => [...document.querySelectorAll('i')].map((each) => Number.parseFloat(each.style.height));
   expect(heights()).toEqual([]);

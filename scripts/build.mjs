@@ -1,8 +1,8 @@
 // @ts-check
 /**
- * Builds everything into `dist/`: the host, our implementation of the Electron API, the mock server, the bridge scripts
- * and the pages. With `--watch` it keeps running and rebuilds what has changed, except the page for browser tabs. The
- * code is then not minified.
+ * Builds everything into `dist/`: the host, our implementation of the Electron API, the mock server, the pages, and the
+ * bridge scripts (preload scripts). With `--watch` it keeps running and rebuilds what has changed, except the page for
+ * browser tabs. The code is then not minified.
  */
 import { cpSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
@@ -18,10 +18,14 @@ const { build } = await import('vite');
 
 const watching = process.argv.includes('--watch');
 const dist = join(root, 'dist');
-/** The main page for the web server of a company. */
+/** Folder for the version of the main page that runs in a browser tab. A company's web server offers it. */
 const web = join(dist, 'web');
 
-/** Lists the licences of the packages in a build. Each build needs its own file. @param {string} name */
+/**
+ * Lists the licences of the packages in a build. Each build has its own file, because it would otherwise overwrite the
+ * list of another build.
+ * @param {string} name
+ */
 const licensesOf = (name) => ({ fileName: `licenses/${name}.md` });
 
 /** Settings for all builds. @type {InlineConfig} */
@@ -34,15 +38,16 @@ const shared = {
     reportCompressedSize: false,
     sourcemap: true,
     ...(watching && { minify: false }),
-    // No warnings about large files, because they are read from the disk. `npm run bench` measures the start instead.
+    // Turns off warnings about large files, because the files are read from the disk. `npm run bench` measures the
+    // start instead.
     chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
   },
 };
 
 /**
  * Builds programs for Node.js. Most packages are bundled, because reading hundreds of small files would delay each
- * start by 0.1 s. Not bundled are packages that look for their own files at run time, and `electron`, which is either
- * `desktop/` or Electron itself.
+ * start by 0.1 s. Packages that look for their own files at run time are not bundled. `electron` isn't either, because
+ * it is chosen at each start: our implementation in `desktop/`, or Electron itself.
  * @param {Record<string, string>} entries
  * @returns {InlineConfig}
  */
@@ -63,12 +68,13 @@ function nodePrograms(entries) {
         output: {
           entryFileNames: '[name].js',
           chunkFileNames: 'chunks/[name]-[hash].js',
-          // This file must be separate. If it were part of the main file, other files would have to wait for the main
-          // file, which waits for them.
+          // Keeps `beginHost` in a separate file. If it were part of the main file, the main file and the files that
+          // import `beginHost` would wait for each other forever.
           codeSplitting: {
             groups: [
               { name: 'beginHost', test: /\/main\/startup\/beginHost/ },
-              // `desktop/` uses this file too. It must not wait for the host, which waits for `desktop/`.
+              // `desktop/` uses this file too. If it were part of the host's code, `desktop/` and the host would wait
+              // for each other forever.
               { name: 'moveIntoPlace', test: /\/common\/host\/moveIntoPlace/, priority: 1 },
             ],
           },
@@ -118,8 +124,8 @@ const startFiles = [
 const icons = { name: 'icons', test: /\/lucide-react\/.*\/icons\// };
 
 /**
- * Workers parse Markdown too, but they have no `document`. A package for names such as `&amp;` needs one, except in its
- * version for Node.js, which is used here.
+ * Workers parse Markdown too, but they have no `document`. The package that decodes names such as `&amp;` needs one in
+ * its browser version, so its Node.js version is used here.
  */
 const withoutDocument = {
   name: 'without-document',
@@ -144,16 +150,18 @@ function page(file) {
       ...shared.build,
       target: 'chrome130',
       license: licensesOf(basename(file, '.html')),
-      // Preloading uses `fetch`, which the content security policy doesn't allow for `file:` pages.
+      // The polyfill for preloading uses `fetch`, which the content security policy doesn't allow for `file:` pages.
       modulePreload: {
         polyfill: false,
-        // Code that loads later is on the disk. Listing its files in advance would take longer than finding them.
+        // Turns off preloading for code that is loaded later. It is on the disk, and listing its files in advance would
+        // take longer than finding them.
         resolveDependencies: (_file, scripts, { hostType }) => (hostType === 'js' ? [] : scripts),
       },
       rolldownOptions: {
         input: file,
         output: { codeSplitting: { groups: [...startFiles, icons] } },
-        // Packages mark code for the browser with "use client". That only matters for pages that a server renders.
+        // Hides warnings about "use client", with which packages mark code for the browser. The mark only matters for
+        // pages that a server renders.
         onLog: (level, entry, next) => entry.code !== 'MODULE_LEVEL_DIRECTIVE' && next(level, entry),
       },
     },
@@ -200,7 +208,7 @@ const forWeb = ({ plugins = [], build: options, ...config }) => ({
   ...config,
   define: { 'import.meta.env.VITE_BROWSER_BUILD': '"true"' },
   plugins: [...plugins, webHead],
-  // Over a network, preloading makes scripts arrive sooner.
+  // This version is loaded over a network, where preloading makes scripts arrive sooner.
   build: { ...options, outDir: web, sourcemap: false, modulePreload: { polyfill: false } },
 });
 
@@ -214,7 +222,7 @@ const sideWindows = [
   'renderer/capture-bar',
 ];
 
-/** Builds the pages of other windows. Each has its own folder. */
+/** Builds the pages of the smaller windows, such as the recording bar. Each page gets its own folder. */
 function sidePages() {
   const files = [...sideWindows.map((folder) => `${folder}/index.html`), 'renderer/_zozuriPanel/zozuriToast.html'];
   return files.map((file) => {
@@ -236,15 +244,17 @@ function plainScript(name, source) {
   };
 }
 
-// The first script of the page must work even if the app's code can't be loaded.
+// The page's first script is a separate file, because it must work even if the app's code can't be loaded.
 const bootScript = plainScript('boot', 'renderer/app/bootScript.ts');
 const plainScripts = [
   bootScript,
-  // Runs on the page's audio thread.
+  // This script runs on the page's audio thread, which can only load separate files.
   plainScript('renderer/zozuriCaptureWorklet', 'packages/zozuri-lib/renderer/zozuriCaptureWorklet.ts'),
 ];
 
-/** Shared by several bridge scripts. These files are not bridge scripts themselves. */
+/**
+ * Files that several bridge scripts import. They aren't bridge scripts themselves, so they are not built separately.
+ */
 const bridgeParts = ['listen.ts', 'appTheme.ts'];
 
 function bridgeBuilds() {
@@ -288,7 +298,7 @@ for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
     cpSync(join(root, 'node_modules/pdfjs-dist', folder), join(place, 'pdf', folder), { recursive: true });
   }
 }
-// With `--watch`, building this page too would double the waiting time after each change.
+// With `--watch`, building the page for browser tabs too would double the waiting time after each change.
 const webPage = watching ? [] : [bootScript, page(join(root, 'renderer/app.html'))].map(forWeb);
 const all = [
   nodePrograms(programs),
@@ -301,7 +311,7 @@ const all = [
 
 /** @param {InlineConfig} config */
 function run({ build: options, ...config }) {
-  // Turns off warnings about slow plugins, because all builds run at the same time.
+  // Turns off warnings about slow plugins. All builds run at the same time, which makes every plugin slow.
   const rolldownOptions = { ...options?.rolldownOptions, checks: { pluginTimings: false } };
   return build({ ...config, build: { ...options, rolldownOptions, watch: watching ? {} : null } });
 }
@@ -312,7 +322,7 @@ const DAY_MS = 86_400_000;
 function removeOldFiles() {
   for (const name of readdirSync(dist, { recursive: true, encoding: 'utf8' })) {
     const file = join(dist, name);
-    // Another build may delete the same files.
+    // Another build that runs at the same time may already have deleted the file.
     const found = statSync(file, { throwIfNoEntry: false });
     if (found?.isFile() && found.mtimeMs < Date.now() - DAY_MS) rmSync(file, { force: true });
   }

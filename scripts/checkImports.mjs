@@ -1,7 +1,7 @@
 // @ts-check
 /**
- * Checks which folders import each other, and that no files import each other in a circle. `npm test` runs this. When
- * run alone, it prints what is wrong.
+ * Checks that folders only import what they may, and that no files import each other in a circle. Prints what is wrong.
+ * `npm test` runs this script too.
  */
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
@@ -10,16 +10,17 @@ import { fileURLToPath } from 'node:url';
 const root = fileURLToPath(new URL('..', import.meta.url));
 
 /**
- * The stores of chats and conversations, which the push connection changes. It must not import anything else from these
- * two folders.
+ * Stores of chats and conversations. Folders that must not import the rest of `renderer/chats` or
+ * `renderer/conversation` may still import these.
  */
 const records = 'renderer/chats/store renderer/chats/lifecycle/chatUpdates renderer/conversation/store';
 const sidePages =
   'clips-editor capture-dialog recording-bar renderer/camera-bubble renderer/capture-bar renderer/quick-note renderer/upload-toast';
 
 /**
- * Each row has a folder or file, what it may import besides itself, and exceptions from that. If several names match a
- * file, the longest one counts. Tests are not checked, because they may also import the mock server and the whole page.
+ * Each row has folders or files, what they may import besides themselves, and exceptions from that. If a file belongs to
+ * several rows, the longest matching path counts. Tests are not checked, because they may also import the mock server
+ * and the whole page.
  * @type {Array<[folder: string, may: string, mayNot?: string]>}
  */
 const directions = [
@@ -53,7 +54,7 @@ const rules = directions.flatMap(([folders, may, mayNot = '']) =>
 const liesIn = (file, place) =>
   place !== '' && (file === place || file.startsWith(`${place}/`) || file.startsWith(`${place}.`));
 /**
- * Returns the length of the longest place that contains the file, or 0.
+ * Returns how exactly these paths match the file: the length of the longest one that contains it, or 0.
  * @param {string} file
  * @param {string[]} places
  */
@@ -104,7 +105,7 @@ for (const file of files) {
 }
 
 /**
- * Follows the imports of each file. A file that is still open when it is reached again is part of a circle.
+ * The files whose imports were followed. If a file is still `open` when another one imports it, both are part of a circle.
  * @type {Map<string, 'open' | 'done'>}
  */
 const walked = new Map();

@@ -14,7 +14,10 @@ function addressOf(name) {
   return process.platform === 'win32' ? join('\\\\.\\pipe', file) : relative(process.cwd(), file);
 }
 
-/** True when a process that was started from this folder holds the name. @param {string} name */
+/**
+ * True when a running process has reserved this name with `claim`. Each clone of the project has its own names.
+ * @param {string} name
+ */
 export async function isClaimed(name) {
   const asking = connect(addressOf(name));
   try {
@@ -28,18 +31,19 @@ export async function isClaimed(name) {
 }
 
 /**
- * Reserves a name until this process ends, even by a crash. False when another process holds it.
+ * Reserves a name until this process ends or crashes. False when another process has reserved it.
  * @param {string} name
  */
 export async function claim(name) {
   if (await isClaimed(name)) return false;
   mkdirSync(join(root, '.cache'), { recursive: true });
   const address = addressOf(name);
-  // A process that was killed leaves its socket.
+  // A process that was killed leaves its socket file, which would block the new socket.
   if (process.platform !== 'win32') rmSync(address, { force: true });
   const server = createServer((asking) => void asking.on('error', () => {}).end()).unref();
   server.listen(address);
-  // If the file system doesn't support sockets, starts can't be told apart and each one counts as the first.
+  // If the file system doesn't support sockets, the name can't be reserved. Then `npm start` doesn't notice a client
+  // that is already running.
   await once(server, 'listening').catch(() => {});
   return true;
 }

@@ -22,7 +22,8 @@ function settingsFolder() {
  */
 export function clientData(company) {
   const clone = `${basename(root)}-${createHash('sha256').update(root).digest('hex').slice(0, 6)}`;
-  // No spaces, because some desktops can't open links with a program that has them in its arguments.
+  // The folder's name has no spaces, because some desktops can't open links with a program whose arguments contain
+  // spaces.
   const folder = join(settingsFolder(), `${productName}-${clone}-${company}`.replace(/[^\w.-]+/g, '-'));
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   return folder;

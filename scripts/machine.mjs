@@ -27,13 +27,16 @@ export function readOptions(config) {
   try {
     return parseArgs(config);
   } catch (error) {
-    // The rest of the message is advice for programmers.
+    // Only the first sentence is shown, because the rest is advice for programmers.
     const [sentence] = /** @type {Error} */ (error).message.split(/\. |\n/);
     throw new Complaint(`${sentence}. See the README for all options.`);
   }
 }
 
-/** Folder with the translations of Debian's Chromium. Without a second package, it contains only English. */
+/**
+ * Folder with the translations of Debian's Chromium. It contains only English until the package `chromium-l10n` is
+ * installed.
+ */
 const chromiumTexts = '/usr/lib/chromium/locales';
 const chromiumNames = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
 
@@ -92,14 +95,14 @@ function missingPrograms({ display, sound = display, tests = false }) {
   } else if (existsSync(join(chromiumTexts, 'en-US.pak')) && !existsSync(join(chromiumTexts, 'de.pak'))) {
     missing.push('chromium-l10n');
   }
-  // For cutting recordings.
+  // The client cuts screen recordings with `ffmpeg`.
   if (!onPath('ffmpeg')) missing.push('ffmpeg');
-  // For the spell checker.
+  // The spell checker uses `hunspell`.
   if (!onPath('hunspell')) missing.push('hunspell', 'hunspell-en-us');
   // The mock server uses these to speak in sample meetings and to transcribe recordings.
   if (!onPath('flite')) missing.push('flite');
   if (!existsSync('/usr/share/pocketsphinx/model/en-us')) missing.push('python3-pocketsphinx', 'pocketsphinx-en-us');
-  // The meeting assistant needs a sound server. Desktops have PulseAudio, or another one that supports the same
+  // The meeting assistant needs a sound server. Desktops already have PulseAudio, or another one that supports the same
   // commands.
   if (!onPath('pactl')) missing.push('pulseaudio-utils');
   if (sound && !onPath('pulseaudio')) missing.push('pulseaudio');
@@ -128,7 +131,7 @@ const APT_ATTEMPTS = 20;
 const APT_PAUSE_MS = 6000;
 
 /**
- * Retries while the package manager is locked. A new machine is often still installing its own updates.
+ * Runs `apt-get`, and retries while another program uses it. A new machine is often still installing its own updates.
  * @param {string[]} args
  */
 function aptGet(...args) {

@@ -42,7 +42,10 @@ const {
 
 /** @typedef {{ port: number, spkiHash: string, ca: string, speechModels: Record<string, string>, accounts: Array<{ email: string, password: string, refusal?: string }> }} StandIn */
 
-/** Milliseconds. A client needs less than this to quit, even if it must end a browser that hangs. */
+/**
+ * Milliseconds after which a program that doesn't end is killed. A client needs less than this to quit, even if it must
+ * end a browser that hangs.
+ */
 const LONGEST_END_MS = 10_000;
 
 const company = options.tenant ? hostOf(options.tenant) : 'stand-in';
@@ -70,15 +73,15 @@ async function end(code) {
 }
 
 /**
- * Starts a program of the build. It has its own process group, so that Ctrl+C only reaches this script and the client
- * can quit in order. A client that restarts itself stays in that group and uses the same output. So it has only ended
- * when the output closes.
+ * Starts a program of the build in its own process group. So Ctrl+C only reaches this script, which then stops one
+ * program after the other. A program has ended when its output closes. It may exit earlier: a client that restarts
+ * itself passes its output on to the new client.
  * @param {string[]} args
  * @param {NodeJS.ProcessEnv} env
  * @param {string} [executable]
  */
 function startProgram(args, env, executable = process.execPath) {
-  // The user has pressed Ctrl+C during an installation or a build.
+  // The user has pressed Ctrl+C during an installation or a build, so nothing more is started.
   if (ending) process.exit();
   const program = spawn(executable, args, {
     cwd: root,
@@ -89,7 +92,7 @@ function startProgram(args, env, executable = process.execPath) {
   const ended = new Promise((resolve) => program.once('close', resolve));
   endings.push(() => {
     signalGroup(program, 'SIGTERM');
-    // A program that hangs ignores the first signal.
+    // A program that hangs ignores the first signal, so it is killed.
     setTimeout(() => signalGroup(program, 'SIGKILL'), LONGEST_END_MS);
     return ended;
   });
@@ -114,7 +117,7 @@ const standInFile = join(cacheFolder, 'running.json');
 /** @param {string} data @returns {Promise<StandIn>} */
 async function startStandIn(data) {
   mkdirSync(cacheFolder, { recursive: true });
-  // Uses the same port again, because a signed-in client has stored the server's address.
+  // Uses the same port as at the last start, because a client that is still signed in has stored the server's address.
   const portFile = join(data, 'stand-in-port');
   const port = existsSync(portFile) ? readFileSync(portFile, 'utf8') : '';
   const args = [
@@ -137,7 +140,7 @@ async function startStandIn(data) {
     console.log(`Another program is using port ${port}, so you have to sign in again.`);
   }
   writeFileSync(portFile, String(standIn.port));
-  // The file contains passwords, although only those of invented users.
+  // Only the current user can read the file, because it contains passwords, although only those of invented users.
   writeFileSync(standInFile, JSON.stringify(standIn), { mode: 0o600 });
   endings.push(() => rmSync(standInFile, { force: true }));
   return standIn;
@@ -175,7 +178,7 @@ function standInSwitches({ port, spkiHash }) {
   ];
 }
 
-/** Downloads Electron's binary when it is first needed, because packages can't run install scripts here. */
+/** Downloads Electron's binary when it is first needed, because `.npmrc` turns off the install scripts of packages. */
 function fetchElectron() {
   const done = spawnSync(process.execPath, ['node_modules/electron/install.js'], { cwd: root, stdio: 'inherit' });
   if (done.status !== 0) throw new Error('Electron could not be fetched.');
@@ -275,7 +278,7 @@ async function main() {
 
 process.on('SIGINT', () => end(130));
 process.on('SIGTERM', () => end(143));
-// The terminal was closed.
+// The system sends this signal when the terminal is closed.
 process.on('SIGHUP', () => end(129));
 main().catch((error) => {
   console.error(error instanceof Complaint ? error.message : error);

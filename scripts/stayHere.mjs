@@ -1,5 +1,5 @@
 /**
- * Makes requests to other machines fail at once. If a test has no response for a request, it would otherwise fail
+ * Makes requests to other machines fail immediately. Otherwise, a request for which a test has no response would fail
  * seconds later, during the next test.
  */
 const { fetch, WebSocket } = globalThis;
@@ -15,7 +15,7 @@ globalThis.fetch = async (target, options) => {
 };
 
 const NOBODY_LISTENS = 'ws://localhost:1';
-// Used by the push connection.
+// The push connection uses a `WebSocket`, so this class must not reach other machines either.
 if (WebSocket) {
   globalThis.WebSocket = new Proxy(WebSocket, {
     construct: (Socket, [address, ...options]) => new Socket(isHere(address) ? address : NOBODY_LISTENS, ...options),

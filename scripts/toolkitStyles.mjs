@@ -1,6 +1,6 @@
 // @ts-check
 /**
- * Returns the styles of the UI toolkit, but only for components that our pages use. The others would be read at every
+ * Reduces the styles of the UI toolkit to those of the components that our pages use. The others would slow down every
  * start.
  */
 import { readdirSync, readFileSync } from 'node:fs';
@@ -11,7 +11,10 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 const toolkit = join(root, 'node_modules/@mantine/core');
 const components = join(toolkit, 'esm/components');
 const utils = join(toolkit, 'esm/utils');
-/** The package for notifications uses other components of the toolkit. */
+/**
+ * Folders that are searched for imports of the toolkit's components. The package for notifications is included, because
+ * it uses components that our own pages don't import.
+ */
 const sources = [
   'renderer',
   'clips-editor',

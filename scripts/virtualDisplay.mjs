@@ -31,8 +31,8 @@ function displayKey() {
 }
 
 /**
- * The server ends when its input closes, so whenever this process ends. It has its own process group, so that Ctrl+C
- * doesn't close the display while the client is still quitting.
+ * Runs a virtual display until the command's input closes, which also happens when this process crashes. It has its own
+ * process group, so that Ctrl+C doesn't close the display while the client is still quitting.
  */
 const serverCommand = 'Xvfb -displayfd 3 "$@" & exec 3>&-; read end; kill $!; wait';
 
@@ -48,7 +48,7 @@ export async function displayAnswers() {
     });
     opening.on('error', () => resolve(false));
   });
-  // An invalid display name throws an error.
+  // `createClient` throws an error if the name of the display is invalid.
   return answers.catch(() => false);
 }
 
@@ -76,6 +76,6 @@ export async function startVirtualDisplay({ size = '1440x900' } = {}) {
     stdio: ['ignore', 'pipe', 'ignore'],
   });
   await once(manager.stdout, 'data');
-  // The window manager ends with its display.
+  // The window manager ends with its display, so only the display must be stopped.
   return { display, stop: () => void server.stdin.end() };
 }

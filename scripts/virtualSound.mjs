@@ -10,7 +10,10 @@ const LONGEST_START_MS = 30_000;
 export const hasSound = (env = process.env) =>
   process.platform !== 'linux' || spawnSync('pactl', ['info'], { env, stdio: 'ignore', timeout: 5000 }).status === 0;
 
-/** The server ends when its input closes, so whenever this process ends. It leaves no files. */
+/**
+ * Runs a sound server until the command's input closes, which also happens when this process crashes. Then deletes its
+ * files.
+ */
 const serverCommand = 'pulseaudio "$@" & read end; kill $!; wait; rm -rf "$PULSE_RUNTIME_PATH"';
 
 /**

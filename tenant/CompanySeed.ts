@@ -16,24 +16,33 @@ export interface CompanySeed {
   timeZone: string;
   /** Colour tokens of the company's branding. */
   theme: Record<string, string>;
-  /** The apps in the rail, in this order. False means that users can't open the app. */
+  /** The apps in the client's navigation bar, in this order. False means that users can't open the app. */
   apps: Record<string, boolean>;
   signOnProviders: SignOnProviderSeed[];
-  /** By their keys. The first person is the main user: all unread counts, pins, mutes and drafts below are theirs. */
+  /**
+   * Keyed by the short names that rooms and messages use. The first person is the main user, to whom all unread counts,
+   * pins, mutes and drafts below belong.
+   */
   people: Record<string, PersonSeed>;
-  /** Teams that can be mentioned. `hint` describes their members. */
+  /**
+   * Groups of people that can be mentioned, for example "Night shift". `hint` describes their members, for example "4
+   * people".
+   */
   groups?: { id: number; name: string; hint: string }[];
   rooms: RoomSeed[];
   recordings?: RecordingSeed[];
   notes?: NoteSeed[];
   notebooks?: { title: string; members?: Record<string, 'editor' | 'viewer'> }[];
   calendar?: EventSeed[];
-  /** A function, because the data is large. Called when the drive is first opened. */
+  /** Creates the data of the drives. Called only when the drives are first needed, because the data is large. */
   drives?: () => DriveSeed[];
   today?: TodaySeed;
-  /** Conversations that the newest messages contain. Simulated colleagues don't repeat them. */
+  /** Conversations that are already in the newest messages, so that simulated colleagues don't repeat them. */
   talks?: Talk[];
-  /** Set to a new value at each start, because clients keep the messages of the previous start under their ids. */
+  /**
+   * Id of the first message. It changes with each start. Otherwise clients would show messages of the previous start,
+   * which they have stored under the same ids.
+   */
   firstMessageId?: number;
 }
 
@@ -55,10 +64,10 @@ export interface PersonSeed {
   /** People without a password can't sign in. */
   password?: string;
   refusal?: 'locked' | 'deactivated';
-  /** True when they must enter a code after a sign-in by link. */
+  /** True when this person must enter a code after a sign-in by link. */
   secondStep?: boolean;
   admin?: boolean;
-  /** Without a portrait, the client shows their initials. */
+  /** Without a portrait, the client shows the person's initials. */
   portrait?: PortraitSeed;
   presence?: 'online' | 'idle';
   status?: { emoji: string; text: string };
@@ -70,9 +79,12 @@ export interface PersonSeed {
 }
 
 export interface ShiftSeed {
-  /** The channel for a location has the same name, for example "denver-store". */
+  /**
+   * Name of the place where the person works, for example "Hamburg warehouse". Its channel is called
+   * "hamburg-warehouse".
+   */
   location: string;
-  /** Without a role, they have only clocked in. */
+  /** The person's job in this shift. Not set for people who have only clocked in. */
   role?: string;
 }
 
@@ -101,14 +113,14 @@ export interface RoomSeed {
   muted?: boolean;
   /** The main user's unsent text in this room. */
   draft?: string;
-  /** How long ago its creator deleted the room for everybody, for example "2d". */
+  /** Set for a deleted room: how long ago its creator deleted it for everybody, for example "2d". */
   deleted?: string;
   messages: MessageSeed[];
 }
 
 export interface MessageSeed {
   from: string;
-  /** How long before the start it was sent: "3d 2h", "15m". */
+  /** Time between sending the message and the start of the mock server, for example "3d 2h" or "15m". */
   ago: string;
   text: string;
   ask?: 'important' | 'read_receipt';
@@ -116,7 +128,7 @@ export interface MessageSeed {
   pinned?: boolean;
   /** True when the main user has saved the message for later. */
   saved?: boolean;
-  /** Time from the start until the main user's reminder, for example "2h". */
+  /** Time from the start of the mock server until the main user's reminder, for example "2h". */
   remindIn?: string;
   /** Keyed by emoji, with the keys of the people who reacted. */
   reactions?: Record<string, string[]>;
@@ -124,7 +136,7 @@ export interface MessageSeed {
   /** The message text is the question. `votes` has a list of people for each option. */
   poll?: { options: string[]; votes: string[][]; allowMultiple?: boolean };
   card?: CardSeed;
-  /** Position in the company's `recordings`, counted from 1. */
+  /** The attached recording, as its position in the company's `recordings`, counted from 1. */
   recording?: number;
   /** Title of an action item from a note. The message assigns the task to its reader. */
   task?: string;
@@ -138,12 +150,15 @@ export interface MessageSeed {
   replies?: MessageSeed[];
 }
 
-/** A request from a connected app. `row` is sent to clients unchanged. */
+/**
+ * A request from a connected app, which clients show as a card. `row` contains the card's data in the format of the
+ * clients.
+ */
 export interface CardSeed {
   kind: 'approval' | 'acknowledge' | 'sign' | 'link' | 'notice' | 'open_shift' | 'app_event';
   row: Record<string, unknown>;
   declineNeedsReason?: boolean;
-  /** Who asks, if it isn't the author of the message. */
+  /** The person who makes the request, if it isn't the author of the message. */
   askedBy?: string;
 }
 
@@ -164,7 +179,7 @@ export interface RecordingSeed {
   from: string;
   ago: string;
   seconds?: number;
-  /** What the recording shows, in this order, each with a colour. */
+  /** The screens that the recording shows one after the other, each with its colour. */
   screens: ['table' | 'chart' | 'letter', string][];
   description?: string;
   visibility?: 'private' | 'company' | 'anyone';
@@ -174,7 +189,7 @@ export interface RecordingSeed {
   transcript?: { start: number; end: number; text: string }[];
   callToAction?: { label: string; url: string };
   comments?: { from: string; ago: string; text: string; at?: number; replies?: [from: string, text: string][] }[];
-  /** Keyed by viewer, with the share that they have watched. */
+  /** Keyed by viewer. 0.5 means that this person has watched half of the recording. */
   watched?: Record<string, number>;
   failure?: string;
   deleted?: string;
@@ -221,7 +236,7 @@ export interface EventSeed {
   days?: number;
   zone?: string;
   repeat?: Repeat;
-  /** Changes to single days of a series. The key 0 is the next occurrence. */
+  /** Changes to single days of a series. The key 0 means the next occurrence, 1 the one after it. */
   changes?: Record<number, 'cancelled' | { at?: string; moveDays?: number; title?: string; location?: string }>;
   /** True when the main user has not responded yet. */
   isOpen?: boolean;
@@ -237,7 +252,7 @@ export interface TodaySeed {
   leaveTypes: { name: string; available: number; halfDay?: boolean; documentAfterDays?: number }[];
   leave: { of: string; type: string; day: number; days: number; isPending?: boolean }[];
   recognitions: { from: string; ago: string; text: string }[];
-  /** A work anniversary. Without `years`, it is a birthday. */
+  /** Birthdays, and work anniversaries when `years` is set. */
   celebrations: { of: string; years?: number }[];
   recognize?: { who: string; daysSince: number };
 }

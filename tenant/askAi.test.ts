@@ -8,7 +8,7 @@ const [acme] = companies;
 const tenant = tenantForTests({ seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true } }] });
 const base = '/api/v1/ask_ai';
 
-/** Waits for the answer, which is saved even when no client listens on the cable. */
+/** Waits for the answer. It is saved in the conversation even when no client is connected to receive it. */
 const answeredHistory = (send: Send, path: string) =>
   vi.waitFor(
     async () => {
@@ -19,7 +19,7 @@ const answeredHistory = (send: Send, path: string) =>
     { timeout: 5000, interval: 200 },
   );
 
-test('an answer cites messages that the user can read, and other users can’t open the conversation', async () => {
+test('an answer of the assistant cites only messages that the user can read, and other users can’t open the conversation', async () => {
   const send = await signInTo(tenant);
   const lena = await signInTo(
     tenant,
@@ -47,7 +47,7 @@ test('an answer cites messages that the user can read, and other users can’t o
   );
 });
 
-test('an answer can be saved only once, and stays saved when its conversation is deleted', async () => {
+test('an answer of the assistant can be saved only once, and stays saved when its conversation is deleted', async () => {
   const send = await signInTo(tenant);
   const { conversation_id: id } = (await send(`POST ${base}/messages`, { message: 'Question 0' })).body;
   for (let number = 1; number < 25; number++)
@@ -68,7 +68,7 @@ test('an answer can be saved only once, and stays saved when its conversation is
   expect((await send(`GET ${base}/saved_answers`)).body.saved_answers[0].available).toBe(false);
 });
 
-test('a chat search can be continued as a conversation, but only with a valid token', async () => {
+test('a user can continue a search in chats as a conversation with the assistant', async () => {
   const send = await signInTo(tenant);
   const search = (query: string) => send('POST /api/v1/chat/ask_ai/search', { query });
   expect((await search('xyzzyplugh')).body).toEqual({ answer: null, citations: [] });
@@ -78,7 +78,7 @@ test('a chat search can be continued as a conversation, but only with a valid to
   expect([(await carry('forged')).status, (await carry(token)).status]).toEqual([404, 200]);
 });
 
-test('answers from an attached file, and rejects an unknown one', async () => {
+test('the assistant answers from an attached file, and rejects an unknown one', async () => {
   const send = await signInTo(tenant);
   const form = new FormData();
   form.append('files[]', new File(['a,b'], 'sales.csv', { type: 'text/csv' }));

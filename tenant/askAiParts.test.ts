@@ -22,7 +22,7 @@ async function ask(send: Awaited<ReturnType<typeof signInTo>>, message: string) 
   );
 }
 
-test('an action runs once, after the user who asked for it has confirmed it', async () => {
+test('an action of the assistant runs once, after the user who asked for it has confirmed it', async () => {
   const send = await signInTo(tenant);
   const lena = await signInTo(
     tenant,
@@ -42,7 +42,7 @@ test('an action runs once, after the user who asked for it has confirmed it', as
   expect(messages.at(-1).content).toContain('forgotten');
 });
 
-test('answers contain charts, tables and forms that the client can show', async () => {
+test('answers of the assistant contain charts, tables and forms that the client can show', async () => {
   const send = await signInTo(tenant);
   const kinds = async (question: string) =>
     (await ask(send, question)).uiResponse?.components?.map(({ type, chart_type: chart }) => chart ?? type);
@@ -52,7 +52,7 @@ test('answers contain charts, tables and forms that the client can show', async 
   expect(await kinds('Show me a form')).toContain('form_collector');
 });
 
-test('an answer cites files in the drive, but only those that the user can open', async () => {
+test('the assistant cites files in the drive, but only those that the user can open', async () => {
   const question = 'What does it say about snow in December?';
   const sourcesFor = async (name: string) => {
     const send = await signInTo(

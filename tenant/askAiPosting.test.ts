@@ -7,7 +7,7 @@ const [acme] = companies;
 const tenant = tenantForTests({ seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true } }] });
 const base = '/api/v1/ask_ai';
 
-test('an answer about a chat can be posted there once, and other answers can’t be posted', async () => {
+test('an answer of the assistant about a chat can be posted there once, and other answers can’t be posted', async () => {
   const send = await signInTo(tenant);
   const { rooms } = (await send('GET /api/v1/chat/rooms')).body;
   const [room, other] = rooms.filter(({ can_send_im: canSend }: { can_send_im: boolean }) => canSend);
@@ -30,7 +30,7 @@ test('an answer about a chat can be posted there once, and other answers can’t
   expect((await summary()).metadata.chat_action.posted).toBe(true);
 });
 
-test('remembers a fact until the user deletes it', async () => {
+test('the assistant remembers a fact until the user deletes it', async () => {
   const send = await signInTo(tenant);
   const facts = async () => (await send(`GET ${base}/memory?q=oat`)).body.facts;
   await send(`POST ${base}/messages`, { message: 'Remember that I take oat milk' });

@@ -39,7 +39,7 @@ function say(text: string): Int16Array {
   return new Int16Array(Uint8Array.from(bytes).buffer, 0, Math.floor(bytes.length / 2));
 }
 
-test.skipIf(!hasPeerPackage())('a caller gets a transcript of their speech', async () => {
+test.skipIf(!hasPeerPackage())('a user who talks to the assistant gets a transcript of their speech', async () => {
   const { RTCPeerConnection: Peer, nonstandard } = loadPeerPackage();
   const { RTCAudioSource: Source } = nonstandard as never as { RTCAudioSource: new () => SoundSource };
   const [caller, source] = [new Peer(), new Source()];
@@ -54,7 +54,7 @@ test.skipIf(!hasPeerPackage())('a caller gets a transcript of their speech', asy
 
   const samples = say('We have to decide about the budget for the new office.');
   let at = 0;
-  // Repeated until it is recognized, because audio can get lost on a busy machine.
+  // The sentence is repeated until it is recognized, because audio can get lost on a busy machine.
   const speaking = setInterval(() => {
     const frame = samples.slice(at, at + FRAME);
     at = at + 2 * FRAME > samples.length ? 0 : at + FRAME;

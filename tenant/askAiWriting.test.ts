@@ -9,11 +9,14 @@ const draft =
   'hey guys, i was wondering if you could look at https://a.example/x?b=1 asap!! @[Lena Fischer](mention:4) dont forget ' +
   'the `npm  run` part. its basically done in order to ship. We need: a plan, a date, and a name.';
 
-test.each(writingModes)('"%s" changes a draft, but not its mentions, links and code', (mode) => {
-  const answer = improveText(draft, mode);
-  expect(answer.outcome).toBe('changed');
-  expect(toAssistOutcome(draft, mode, answer as never)).toMatchObject({ kind: 'text', change: 'changed' });
-});
+test.each(writingModes)(
+  'the writing help in the mode "%s" changes a draft, but not its mentions, links and code',
+  (mode) => {
+    const answer = improveText(draft, mode);
+    expect(answer.outcome).toBe('changed');
+    expect(toAssistOutcome(draft, mode, answer as never)).toMatchObject({ kind: 'text', change: 'changed' });
+  },
+);
 
 test.each([
   ['proofread', 'i dont think its ready , we was late', 'I don’t think it’s ready, we were late'],
@@ -30,7 +33,7 @@ test.each([
     'We need: a plan, a date and a name. Then we go.',
     '**We need:**\n- a plan\n- a date\n- and a name\n\nThen we go.',
   ],
-] as const)('%s: %s', (mode, text, better) => {
+] as const)('the writing help for "%s" changes "%s"', (mode, text, better) => {
   expect(improveText(text, mode).text).toBe(better);
 });
 

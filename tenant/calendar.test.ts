@@ -66,7 +66,7 @@ async function peopleNamed(name: string): Promise<string> {
 const kites = async (send: Send) =>
   (await send(range('native'))).body.events.filter(({ title }: { title: string }) => title === 'Kites');
 
-test('an event is created once, rejects outdated changes, and disappears for its guest when deleted', async () => {
+test('a repeated request creates one event, an outdated change is rejected, and a deleted event disappears for its guest', async () => {
   const body = { ...draft, invitee_ids: [await peopleNamed('Lena')] };
   const create = (given: object) =>
     robin('POST /api/v1/calendar/events?surface=desktop', given, { 'idempotency-key': 'k' });

@@ -140,7 +140,7 @@ test('a scheduled message fails when its author can no longer write in the room'
   expect((await robin(`GET ${path}/messages`)).body.messages.map(({ body }: { body: string }) => body)).toEqual([]);
 });
 
-test('members of a channel for a directory group can’t be added or removed by hand', async () => {
+test('when a channel has the members of a directory group, nobody can be added or removed by hand', async () => {
   const { groups } = (await robin(`GET ${CHAT}/channels/groups?q=`)).body;
   const draft = { room_type: 'channel', name: 'all-of-them', is_public: false, recipient_group_id: groups[0].id };
   const { room } = (await robin(`POST ${CHAT}/rooms`, draft)).body;
@@ -171,7 +171,7 @@ test.each([
   ],
   ['lena@acme.example noah@acme.example', ['Lena Fischer', 'Noah Lindqvist']],
   ['Lena Fischer\tNoah Lindqvist', ['Lena Fischer', 'Noah Lindqvist']],
-])('finds every person in an imported line: %s', async (content, names) => {
+])('finds every person in a line of an imported list: %s', async (content, names) => {
   const { rows } = (await robin(`POST ${CHAT}/member_imports`, { content })).body;
   expect(rows.map(({ person }: { person?: { name: string } }) => person?.name)).toEqual(names);
 });
@@ -197,7 +197,7 @@ test('files can be uploaded to a signed URL, but not after the URL was changed',
   expect(sent.attachments[0]).toMatchObject({ filename: 'plan a&b.json', processing_status: 'ready' });
 });
 
-test('rejects forbidden and invalid requests', async () => {
+test('the chat rejects forbidden and invalid requests', async () => {
   const launch = await findRoom(robin, 'product-launch');
   const fair = await findRoom(robin, 'Trade fair');
   const archived = await findRoom(robin, 'spring-catalogue');
@@ -244,7 +244,7 @@ test('only admins can change a group’s photo, and channel names must be unique
   expect(code(await robin(`POST ${CHAT}/start_chat`, taken))).toEqual([422, 'name_taken']);
 });
 
-test('accepts problem reports with files, and stores a repeated report once', async () => {
+test('users can send problem reports with files, and a repeated report is stored once', async () => {
   const form = new FormData();
   form.set('file', new File(['log'], 'app.log', { type: 'text/plain' }));
   const uploaded = await robin('POST /api/issue_reports/upload_file', form);

@@ -6,7 +6,7 @@ import { tenantForTests } from './testing/tenantForTests';
 const tenant = tenantForTests();
 const chat = '/api/v1/chat';
 
-test('GIFs can be searched and loaded', async () => {
+test('users can search for GIFs and load them', async () => {
   const open = requester(tenant.address);
   const send = await signInTo(tenant);
   const { klipy } = (await send(`GET ${chat}/config`)).body;

@@ -5,8 +5,8 @@ import { requester, type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 /**
- * The client only logs a response with a wrong schema. A mistake in the mock server would therefore show up as missing
- * data elsewhere.
+ * Checks the responses of the mock server with the client's schemas. The client itself only logs a wrong response, so a
+ * mistake would show up as missing data elsewhere.
  */
 const tenant = tenantForTests();
 let send: Send;
@@ -143,13 +143,13 @@ const cases: Case[] = [
   ['search', () => `GET ${chat}/search?q=tents&include_unjoined=true`, schemas.chatSearchSchema],
 ];
 
-test.each(cases)('%s', async (_, line, schema, body, part) => {
+test.each(cases)('the client accepts the response to this request: %s', async (_, line, schema, body, part) => {
   const answer = await send(line(), body?.());
   expect(answer.status).toBeLessThan(300);
   expect(schema.safeParse(part ? answer.body[part] : answer.body).error?.issues).toBeUndefined();
 });
 
-test('signing in and refreshing a token', async () => {
+test('the client accepts the responses to signing in and to refreshing a token', async () => {
   const open = requester(tenant.address);
   const [robin] = tenant.accounts;
   const login = await open('POST /api/v1/auth/login', { email: robin?.email, password: robin?.password });

@@ -44,7 +44,7 @@ async function list(send: Send, query: string): Promise<schemas.DriveItem[]> {
   return schemas.driveItemPageSchema.parse((await send(`GET ${drive}/${query}`)).body).items;
 }
 
-/** Returns the path of an item's endpoints, such as `/versions`. */
+/** Returns the path of an item in URLs. Its endpoints, such as `/versions`, are below this path. */
 async function itemPath(send: Send, name: string): Promise<string> {
   const [item] = await list(send, `search?q=${encodeURIComponent(name)}&mode=names&page=1&per_page=100&via=desktop`);
   return `${drive}/drives/${item?.drive_id}/items/${item?.id}`;
@@ -52,7 +52,7 @@ async function itemPath(send: Send, name: string): Promise<string> {
 
 const download = async (url: string, headers = {}) => Buffer.from(await (await fetch(url, { headers })).arrayBuffer());
 
-test('lists and searches files that the user can see, and supports partial downloads', async () => {
+test('users can list and search the files that they can see, and download a part of a file', async () => {
   const robin = await signIn();
   schemas.driveConfigSchema.parse((await robin(`GET ${drive}/config?via=desktop`)).body);
   schemas.driveConfigSchema.parse((await robin('GET /api/v1/desktop/bootstrap')).body.apps.drive);
@@ -78,7 +78,7 @@ test('lists and searches files that the user can see, and supports partial downl
   expect(schemas.drivePreviewSchema.parse(body).preview).toMatchObject({ kind: 'text', text: plan, truncated: false });
 });
 
-test('assembles an upload from its parts, even if parts are repeated or the file changes meanwhile', async () => {
+test('an upload is stored correctly, even if parts are repeated or another user changes the file meanwhile', async () => {
   const robin = await signIn();
   const idOf = await placesOf(robin);
   const bytes = randomBytes(9_000_000);
@@ -142,7 +142,7 @@ async function tokenOfRobin(): Promise<string> {
   return ((await answer.json()) as { access_token: string }).access_token;
 }
 
-test('shares an item with a user, by link and with a chat', async () => {
+test('an item can be shared with a user, by link and with a chat', async () => {
   const robin = await signIn();
   const lena = await signIn('Lena Fischer');
   const path = await itemPath(robin, 'Invoice 1');
@@ -181,7 +181,7 @@ test('shares an item with a user, by link and with a chat', async () => {
   expect((await robin(`POST ${path}/chat_reach`, { room_ids: [String(room)] })).body.rooms[0].missing_count).toBe(0);
 });
 
-test('restores old versions and deleted files, and copies a chat attachment only once', async () => {
+test('old versions and deleted files can be restored, and a chat attachment is copied only once', async () => {
   const robin = await signIn();
   const path = await itemPath(robin, 'Plan.txt');
   tenant.control.changeDriveFile({ person: 'Lena Fischer', file: 'Plan.txt', text: 'Another plan' });
@@ -218,7 +218,7 @@ test('restores old versions and deleted files, and copies a chat attachment only
   expect(await tenant.control.driveFiles({ name: filename })).toMatchObject([{ size: byte_size, versions: 1 }]);
 });
 
-test('creates a zip and lists the files that it omits', async () => {
+test('several files can be downloaded as a zip, and the client learns which ones are missing in it', async () => {
   const robin = await signIn();
   const items = (await list(robin, 'search?q=l&mode=names')).filter(({ name }) => /Held|Plan \(1\)/.test(name));
   const chosen = items.map(({ id: item_id, drive_id }) => ({ drive_id, item_id }));
@@ -235,7 +235,7 @@ test('creates a zip and lists the files that it omits', async () => {
   expect((await robin(`DELETE ${drive}/downloads/${zip.id}`)).body).toEqual({});
 });
 
-test('sorts a folder and deletes duplicates, and can undo both', async () => {
+test('users can sort a folder and delete duplicates, and undo both', async () => {
   const robin = await signIn();
   const drive_id = (await placesOf(robin))('Robin Hale');
   const until = (line: string, part: string, status: string) =>

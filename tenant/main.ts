@@ -28,7 +28,7 @@ const seed = livedInCompanies({
 }).map((company) => ({ ...company, timeZone }));
 const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !options.quiet });
 
-/** Below the range from which the system assigns ports to other programs. */
+/** Returns a port below the range from which the system assigns ports to other programs. */
 const somePort = () => 20_000 + randomInt(10_000);
 
 /** Tries the previous port first, because signed-in clients expect the company there. */
@@ -51,7 +51,7 @@ console.log(`in a browser: sign in at ${tenant.address} and open the chat there`
 console.log(`to sign in with a second step, once the client knows the company: npm start -- '${tenant.signInLink}'`);
 console.log('The company resets at each start: all earlier changes are gone.');
 
-// A parent process receives the same details, and the certificate, as an object.
+// Sends the same details to the program that has started this server, for example `npm start`.
 const { control, stop, ...details } = tenant;
 process.send?.(details);
 

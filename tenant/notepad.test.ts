@@ -38,7 +38,7 @@ const notepad = '/api/v1/ai_notepad';
 const of = (id: number, path = '') => `${notepad}/meetings/${id}${path}`;
 const titles = (body: unknown) => meetingCursorPage.parse(body).meetings.map(({ title }) => title);
 
-test('lists notes that the user can read, and searches their text and transcript', async () => {
+test('users can list the notes that they can read, and search their text and transcript', async () => {
   const send = await signInTo(tenant);
   expect(titles((await send(`GET ${notepad}/meetings?sort=edited&page=1`)).body)).toEqual(['Shopping', 'Budget']);
   const { body } = await send(`GET ${notepad}/meetings?q=landlord`);
@@ -46,7 +46,7 @@ test('lists notes that the user can read, and searches their text and transcript
   expect(body.meetings[0].match.snippet).toContain('landlord');
 });
 
-test('summarizes a meeting in the words of its transcript', async () => {
+test('a summary quotes the meeting, and a new summary keeps what users have changed', async () => {
   const send = await signInTo(tenant);
   const { meetings } = (await send(`GET ${notepad}/meetings?filter=meetings`)).body;
   const { id } = meetings[0];
@@ -94,7 +94,7 @@ test('summarizes a meeting in the words of its transcript', async () => {
   expect(items).toContainEqual(expect.objectContaining({ title: 'Call the landlord', due_date: '2026-05-04' }));
 });
 
-test('transcribes an uploaded audio file', async () => {
+test('an uploaded audio file is transcribed', async () => {
   const send = await signInTo(tenant);
   const { meetings } = (await send(`GET ${notepad}/meetings?filter=meetings`)).body;
   const { url } = (await send(`GET ${of(meetings.at(-1).id, '/audio_url')}`)).body;
@@ -118,7 +118,7 @@ test('transcribes an uploaded audio file', async () => {
   expect(segments.map(({ text }: { text: string }) => text).join(' ')).toMatch(/budget for the new office/i);
 });
 
-test('streams the answer to a question, with citations', async () => {
+test('an answer about notes arrives in pieces, and cites the notes', async () => {
   const send = await signInTo(tenant);
   const { body } = await send(`POST ${notepad}/chat`, { message: 'Who calls the landlord?' });
   const events = String(body)
@@ -131,7 +131,7 @@ test('streams the answer to a question, with citations', async () => {
   });
 });
 
-test('a repeated request creates one note, and only its readers can open it', async () => {
+test('a repeated request creates one note, and only people with access can open it', async () => {
   const send = await signInTo(tenant);
   const create = (text: string) =>
     send(`POST ${notepad}/meetings`, { source: 'quick_note', text }, { 'idempotency-key': 'k1' });

@@ -24,7 +24,9 @@ import { livedInCompanies } from './livedIn/livedInCompanies';
 import { type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
-/** Servers of other versions may send single records that this client can't parse. */
+/**
+ * Servers of other versions may send a record that this client can't read. Then the client must still show all others.
+ */
 const tenant = tenantForTests({ seed: livedInCompanies(), now: () => Date.parse('2026-03-10T08:00:00+01:00') });
 let send: Send;
 let note: number;
@@ -54,7 +56,10 @@ const listsIn = (value: unknown, path: Path = []): Path[] => {
   return isRecord(value) ? Object.keys(value).flatMap((name) => listsIn(value[name], [...path, name])) : [];
 };
 
-/** Some chat lists are parsed record by record. This gives them a `parse` method like a schema. */
+/**
+ * The client reads some chat lists record by record, without a schema. This function gives these lists a `parse`
+ * method, like that of a schema.
+ */
 const each = (name: string, toRow: (record: unknown) => unknown) => {
   const rowsOf = (list: unknown) => eachOf(list, (record) => toRow(record));
   return {
@@ -103,7 +108,7 @@ const cases: [name: string, path: () => string, reader: { parse: (answer: unknow
   ['found people', () => '/api/v1/chat/users/search?q=e', userSearchSchema],
 ];
 
-test.each(cases)('%s: one invalid record doesn’t affect the others', async (_name, path, reader) => {
+test.each(cases)('when one record in %s is invalid, the client still shows the others', async (_name, path, reader) => {
   const { body } = await send(`GET ${path()}`);
   const whole = reader.parse(body);
   const lists = listsIn(body).filter((list) => at(whole, list) !== undefined);
@@ -136,7 +141,7 @@ const idsAsTexts = (value: unknown, name = ''): unknown => {
   return typeof value === 'number' && /(^|_)ids?$|Ids?$/.test(name) ? String(value) : value;
 };
 
-test.each(cases)('%s: accepts ids that are strings', async (_name, path, reader) => {
+test.each(cases)('the client accepts ids that are strings in %s', async (_name, path, reader) => {
   const { body } = await send(`GET ${path()}`);
   const read = (answer: unknown) => {
     const data = reader instanceof z.ZodType ? readAnswer(reader, answer).data : reader.parse(answer);

@@ -50,7 +50,7 @@ async function roomId(send: Send, name: string): Promise<number> {
   return rooms[0].id;
 }
 
-test('a new message is sent to the room and to each inbox, with that person’s unread count', async () => {
+test('a new message is sent to the room, and to each member together with their own unread count', async () => {
   const send = await signInTo(tenant);
   const room = await roomId(send, 'product-launch');
   await send(`PATCH /api/v1/chat/rooms/${room}/mark_read`, {});
@@ -73,7 +73,7 @@ test('a new message is sent to the room and to each inbox, with that person’s 
   expect(await long).toMatchObject({ body: '', body_omitted: true });
 });
 
-test('a reminder about the user’s own message names its recipient', async () => {
+test('a reminder about the user’s own message names the other person in the chat', async () => {
   const send = await signInTo(tenant);
   const due = event(await join(await connect(send), 'private-user-inbox-1-business-7'), 'reminder:due');
   const messages = `/api/v1/chat/rooms/${await roomId(send, 'Lena')}/messages`;
@@ -90,7 +90,7 @@ test('new members of a channel are notified before it has messages', async () =>
   expect([await added, room.name]).toEqual([{ room_id: room.id }, 'banner-ideas']);
 });
 
-test('presence channels report members, new members, and idle or typing colleagues', async () => {
+test('a room’s presence channel reports its members, new members, and who is idle or typing', async () => {
   const send = await signInTo(tenant);
   const room = await roomId(send, 'product-launch');
   const channel = (await join(await connect(send), `presence-room-${room}`)) as PresenceChannel;
@@ -112,7 +112,7 @@ test('presence channels report members, new members, and idle or typing colleagu
   expect(await typing).toEqual({ user_id: 2, name: 'Lena Fischer' });
 });
 
-test('client events are sent to the other members, at most ten per second', async () => {
+test('clients can send events to the other members of a channel, at most ten per second', async () => {
   const robin = await signInTo(tenant);
   const lena = await signInTo(tenant, tenant.accounts[1]);
   const name = `presence-room-${await roomId(robin, 'product-launch')}`;
@@ -142,13 +142,13 @@ test('users can’t subscribe to other people’s channels', async () => {
 
   const client = await connect(send);
   await join(client, `private-room-${room}`);
-  // The signature belongs to another socket.
+  // Uses the signature of another connection, so it must be rejected.
   const forged = event(client.channel(`private-room-${room}`), 'pusher:subscription_error');
   client.send_event('pusher:subscribe', { channel: `private-room-${room}`, auth: auths[`private-room-${room}`].auth });
   expect(await forged).toMatchObject({ type: 'AuthError', status: 401 });
 });
 
-test('an unknown key is rejected, and a lost connection restores its channels', async () => {
+test('the push service rejects an unknown key, and a client receives events again after a lost connection', async () => {
   const send = await signInTo(tenant);
   const probe = await connect(send, 'connectivity-probe');
   const error = await new Promise((resolve) => probe.connection.bind('error', resolve));

@@ -26,7 +26,7 @@ test.each([
   expect([answer.status, answer.body.error?.code]).toEqual([status, code]);
 });
 
-test('access tokens expire, and refreshing them also replaces the refresh token', async () => {
+test('access tokens expire, and refreshing one also replaces the refresh token', async () => {
   const [account] = tenant.accounts;
   const first = (await open('POST /api/v1/auth/login', { email: account?.email, password: account?.password })).body;
   expect(await profile(first.access_token)).toBe(200);
@@ -45,7 +45,7 @@ test('access tokens expire, and refreshing them also replaces the refresh token'
   expect((await renew(second.refresh_token)).status).toBe(401);
 });
 
-test('a token of one company is not valid in another', async () => {
+test('an access token is only valid for its own company', async () => {
   const borealis = tenant.address.replace('acme', 'borealis');
   const login = { email: 'sam@shared.example', password: 'northern-lights-5' };
   const { access_token: token } = (await requester(borealis)('POST /api/v1/auth/login', login)).body;
@@ -55,7 +55,7 @@ test('a token of one company is not valid in another', async () => {
   expect(await profile(token)).toBe(401);
 });
 
-test('a restart keeps the certificate’s key and the users’ sessions', async () => {
+test('users stay signed in after a restart, and browsers still trust the server', async () => {
   const cacheFolder = mkdtempSync(join(tmpdir(), 'tenant-'));
   const before = await startTenant({ cacheFolder });
   let letGo = reachTenant(before);
@@ -101,7 +101,7 @@ async function answerProvider(authorizationUrl: string, answer: string, account 
   return new URL(result.headers.get('location') ?? '');
 }
 
-test('single sign-on returns a code that works once, and only with its state', async () => {
+test('single sign-on returns a code that works once, and only with the `state` of the same attempt', async () => {
   const loopback = 'http://127.0.0.1:5000/sso-callback';
   const started = (await startSignOn(31, loopback)).body;
   const back = await answerProvider(started.authorization_url, 'continue');
@@ -135,7 +135,7 @@ test('single sign-on can be cancelled, and rejects unknown return addresses', as
   expect(deepLinkOnly.body.app_redirect_uri).toBe('zazizivirudivova://sso-callback');
 });
 
-test('one-time tokens transfer a session to another app or the browser', async () => {
+test('a one-time token opens a session in another app or in the browser', async () => {
   const query = 'user_email=robin%40acme.example&domain_url=acme.localhost&user_id=1';
   const { token } = (await open(`GET /api/one_time_token.json?${query}`)).body.ms_response;
   const use = () => open(`GET /api/login_via_one_time_token.json?login_token=${token}`);
@@ -147,7 +147,7 @@ test('one-time tokens transfer a session to another app or the browser', async (
   expect([opened.status, opened.headers.get('location')]).toEqual([302, '/dashboard']);
 });
 
-test('asks some users for a code after a sign-in by link', async () => {
+test('some users must enter a code after a sign-in by link', async () => {
   const { searchParams } = new URL(tenant.signInLink);
   const query = new URLSearchParams({
     user_email: searchParams.get('u') ?? '',

@@ -30,7 +30,7 @@ export interface Tenant {
   /** For example "https://acme.localhost:PORT". */
   address: string;
   port: number;
-  /** For Chromium's `--ignore-certificate-errors-spki-list=`. */
+  /** Hash of the certificate's key, for Chromium's switch `--ignore-certificate-errors-spki-list=`. */
   spkiHash: string;
   /** The certificate as PEM. */
   ca: string;
@@ -51,14 +51,14 @@ export interface TenantOptions {
   port?: number;
   /** Folder for the certificate's key. With the same folder, sessions remain valid after a restart. */
   cacheFolder: string;
-  /** `address` belongs to the first company. */
+  /** The companies of this server. The address in `Tenant` belongs to the first one. */
   seed?: CompanySeed[];
   now?: () => number;
   /** Simulates colleagues who write, react and reply. Used for trying out the client, not for tests. */
   lively?: boolean;
 }
 
-/** Host names of the discovery and push services. Any other name below `localhost` works as well. */
+/** Host names of the discovery and push services, which the certificate must contain. */
 const SHARED_HOSTS = ['localhost', 'api.localhost', 'push.localhost'];
 
 function accountsOf(seed: CompanySeed): TenantAccount[] {

@@ -16,10 +16,10 @@ Nobody has asked for \`v2\` so far, and most of the people who were asked would 
 
 `;
 
-/** A typical answer with headings, lists, links and tables. */
+/** A typical answer of Ask AI, with headings, lists, links and tables. */
 export const answerText: string = Array.from({ length: 60 }, (_, index) => section(index + 1))
   .join('')
   .slice(0, LENGTH);
 
-/** The answer in pieces of up to three words, as they arrive. */
+/** The answer, split into pieces of up to three words like those that the server sends. */
 export const answerPieces: readonly string[] = answerText.match(/(?:\s*\S+){1,3}\s*$|(?:\s*\S+){1,3}/g) ?? [];

@@ -18,7 +18,7 @@ import { answerPieces, answerText } from './answerText';
 
 const PIECE_MS = 5;
 
-/** Simulates the server's end of the WebSocket. */
+/** Replaces the page's `WebSocket`, so that the benchmark can send an AI answer without a server. */
 class AnsweringSocket {
   static readonly CONNECTING = 0;
   static readonly OPEN = 1;
@@ -55,7 +55,7 @@ class AnsweringSocket {
     this.onmessage({ data: JSON.stringify(message) });
   }
 
-  /** Sends a part of the answer. */
+  /** Sends a part of the answer to the page. */
   say(message: object): void {
     this.tell({ identifier: this.identifier, message });
   }
@@ -63,7 +63,7 @@ class AnsweringSocket {
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** Calls `take` with one piece after the other, every `PIECE_MS` milliseconds. */
+/** Calls `take` with one piece of the answer after the other, every `PIECE_MS` milliseconds. */
 async function write(take: (piece: string) => void): Promise<void> {
   const start = performance.now();
   for (const [place, piece] of answerPieces.entries()) {
@@ -84,7 +84,7 @@ function Answers() {
 const box = document.body.appendChild(document.createElement('div'));
 box.style.cssText = 'width: 800px; height: 100vh; overflow: auto';
 
-/** Renders an answer in the client while it arrives. Returns the length of the visible text. */
+/** Renders an AI answer in the client while it arrives. Returns the length of the visible text. */
 async function streamAnswer(): Promise<number> {
   const root = createRoot(box);
   const view = (

@@ -31,12 +31,14 @@ logFile?.init();
 fileLogger.transports.console.level = 'error';
 /** Duration of the last request for messages, in milliseconds. */
 let answerTime = 0;
-/** Simulates a server with typical response times. Other responses arrive after the messages were drawn. */
+/**
+ * Simulates typical response times: 80 ms for messages, and 300 ms for all other requests, whose responses therefore
+ * arrive after the messages were drawn.
+ */
 globalThis.fetch = async (request) => {
   const start = performance.now();
   const address = String(request instanceof Request ? request.url : request);
   const areMessages = address.includes('/messages');
-  // A timer, so that waiting does not keep the page busy.
   await wait(areMessages ? 80 : 300);
   const answer = new Response(answerOf(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
   if (areMessages) answerTime = performance.now() - start;
@@ -109,7 +111,10 @@ async function timeUntilLaidOut(page: Document, work: () => unknown): Promise<nu
   return performance.now() - start;
 }
 
-/** Returns a function that measures how long an empty page needs for the open chat's messages as HTML. */
+/**
+ * Returns a function that measures how long the browser needs to show the open chat's messages as plain HTML, for
+ * comparison.
+ */
 async function readyMessages() {
   await wait(1500);
   const html = listBox().outerHTML;
@@ -129,7 +134,7 @@ async function readyMessages() {
 
 async function opening(rooms: number): Promise<string[]> {
   await showHome(rooms);
-  // Half of the rooms have loaded messages. For the warm-up, some rooms of each half are opened.
+  // Half of the rooms have loaded messages, the others have none. The warm-up opens some rooms of each half.
   const loaded = Array.from({ length: ROOMS / 2 }, (_, index) => index + 1);
   const unread = loaded.map((room) => room + ROOMS / 2);
   for (const room of loaded) loadMessages(room, PAGE);

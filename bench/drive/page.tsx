@@ -20,7 +20,7 @@ import { type Comparison, compare, medianOf } from '../compare';
 
 const FILES = 1000;
 const MANY_FILES = 10_000;
-/** Number of items on a page of the server's list. */
+/** Number of items that the server sends in one response. */
 const PAGE = 100;
 const TURNS = 5;
 
@@ -63,7 +63,7 @@ const aFile = (_: unknown, index: number): DriveItem =>
     updated_at: new Date(Date.now() - index * HOUR_MS).toISOString(),
   });
 
-/** Stores the content of a folder, as if all pages had been loaded. */
+/** Stores the content of a folder, as if the client had already loaded all of it. */
 function list(parentId: string | null, items: DriveItem[]): void {
   const key = driveLocationKey({ kind: 'folder', driveId: '1', parentId, query: '', mode: 'names' });
   const pages = Math.ceil(items.length / PAGE);
@@ -96,7 +96,9 @@ async function showDrive(): Promise<void> {
 
 const rows = () => client.querySelectorAll('[data-drive-row]');
 
-/** Clicks a folder, calls `look` when it is open, and goes back. */
+/**
+ * Clicks a folder, calls `look` when it is open, and goes back. Returns the milliseconds until the folder was shown.
+ */
 async function openFolder(count: number, look: () => void | Promise<void> = () => {}): Promise<number> {
   const name = client.querySelector<HTMLElement>(`[data-drive-name="folder-${count}"]`);
   const taken = await time(() => name?.click());
@@ -121,7 +123,7 @@ async function readFirstPage(): Promise<void> {
   await wait(300);
 }
 
-/** Measures how long the browser needs for the same page as HTML. */
+/** Measures how long the browser needs to show the same rows as plain HTML, for comparison. */
 async function showFirstPage(): Promise<number> {
   client.hidden = true;
   await wait(150);
@@ -165,7 +167,7 @@ declare global {
 logFile?.init();
 fileLogger.transports.console.level = 'error';
 AppNav.Set('domain', location.host);
-// All lists are already loaded, so the server's response time is not measured.
+// Requests never get a response. All lists are already loaded, so only the page's own time is measured.
 transactions.getRequest = () => new Promise(() => {});
 globalThis.measureDrive = async (rounds) => {
   await showDrive();

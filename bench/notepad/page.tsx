@@ -43,7 +43,8 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 /** Resolves after the next frame was painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
-    // The high priority lets this run before tasks that the page has postponed.
+    // Without the high priority, tasks that the page has postponed would run first, and their time would be measured
+    // too.
     requestAnimationFrame(() => void scheduler.postTask(resolve, { priority: 'user-blocking' }));
   });
 
@@ -74,14 +75,17 @@ function showNotepad(): () => void {
   flushSync(() => root.render(view));
   return () => {
     root.unmount();
-    // Hidden, because the page for comparison must be visible to be painted.
+    // Hides the client, so that its plain HTML version can be measured next.
     client.style.display = 'none';
   };
 }
 
 let person = 0;
 
-/** Each run has another user, because typed text is stored on the device until it is sent and would appear again. */
+/**
+ * Fills the store with the notes of a new user. With the same user, text from an earlier run would appear again,
+ * because typed text is stored on the device until it is sent.
+ */
 function holdNotes(count: number, pages: number): void {
   person += 1;
   store.dispatch({ type: 'navigation/resetStates' });
@@ -104,7 +108,7 @@ async function openNote(pages: number): Promise<number> {
   holdNotes(FEW_NOTES, pages);
   const close = showNotepad();
   store.dispatch(meetingSelected({ meetingId: OTHER_NOTE }));
-  // The mouse pointer is always over a note before the click, which preloads it.
+  // Real users move the mouse over a note before they click it, which preloads the note.
   store.dispatch(readAhead([LONG_NOTE]));
   await wait(300);
   const taken = await time(() => flushSync(() => store.dispatch(meetingSelected({ meetingId: LONG_NOTE }))));
@@ -115,7 +119,7 @@ async function openNote(pages: number): Promise<number> {
   return taken;
 }
 
-/** Measures how long the browser needs for the same page as HTML. */
+/** Measures how long the browser needs to show the same note as plain HTML, for comparison. */
 async function showReadyNote(): Promise<number> {
   const taken = await time(() => {
     plain.innerHTML = shownNote;
@@ -158,8 +162,8 @@ async function typeInBareEditor(pages: number): Promise<number> {
 }
 
 /**
- * Creates garbage, so that the engine moves the notes to the memory for older objects. Real notes were also loaded long
- * before.
+ * Creates garbage, so that the JavaScript engine moves the notes to its memory for old objects. In real use, notes are
+ * there too, because they were loaded long ago.
  */
 function growOld(): void {
   for (let round = 0; round < 100; round += 1) Array.from({ length: 10_000 }, () => ({}));
@@ -194,7 +198,7 @@ const openAndType: Comparison[] = [
   },
 ];
 
-/** More rounds, because the two values are almost equal. */
+/** The comparison of lists needs twice as many rounds as the others, because its two values are almost equal. */
 const LIST_ROUNDS = 2;
 
 const listing: Comparison[] = [

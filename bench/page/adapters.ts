@@ -9,7 +9,7 @@ import type { Comparison } from '../compare';
 
 const CALLS = 10_000;
 
-/** Returns the microseconds for one payload. */
+/** Returns the average number of microseconds that `take` needs for one payload. */
 function timeEach(payloads: readonly Payload[], take: (payload: Payload) => object | null): number {
   let taken = 0;
   const start = performance.now();
@@ -27,7 +27,7 @@ function adapting(
   makePayload: (members: Payload) => Payload,
   adapt: (payload: Payload) => object | null,
 ): Comparison {
-  // Parsed from JSON, like payloads from the server.
+  // The payloads are parsed from JSON, like those from the server.
   const payloads = Array.from({ length: count }, (_, id) => JSON.parse(JSON.stringify(makePayload({ id: id + 1 }))));
   return {
     name: `${name} with its check, ${count.toLocaleString('en')} payloads`,

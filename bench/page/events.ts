@@ -9,7 +9,10 @@ import { aChat, messagePayload } from '../../renderer/server/chatAdapters/testRe
 import type { Comparison } from '../compare';
 
 const EVENTS = 5000;
-/** The events go to the same number of rooms in a small and in a large store, so that only the store's size differs. */
+/**
+ * Number of rooms that receive events. It is the same for a small and a large store, so that only the store's size
+ * differs.
+ */
 const BUSY_ROOMS = 50;
 
 let lastMessageId = 1_000_000;

@@ -11,11 +11,12 @@ const subjects = { requests, adapters, events, bodies, chatList } satisfies Reco
 export type Subject = keyof typeof subjects;
 
 declare global {
-  /** Called from outside the page. Returns the lines to print. */
+  /** Called by the benchmark, which runs outside the page. Returns the lines to print. */
   var measure: (subject: Subject, rounds: number) => Promise<string[]>;
 }
 
 logFile?.init();
-// The browser driver reads every line of the console, which would take longer than the measured work.
+// Only errors are printed, because the browser driver reads every line of the console, which would take longer than the
+// measured work.
 fileLogger.transports.console.level = 'error';
 globalThis.measure = (subject, rounds) => compare(subjects[subject](), rounds);

@@ -23,7 +23,7 @@ exposeSideBridge('clipsEditor', {
       try {
         await handler();
       } catch {
-        // The window waits for the message below before it closes, even if the clipboard could not be updated.
+        // The host waits for the message below before it closes the window. So it must be sent even after an error.
       }
       ipcRenderer.send(channels.editorClipboardSynced);
     }),

@@ -9,7 +9,7 @@ import { keepFocus } from './keepFocus';
 import { OptionSlider } from './OptionSlider';
 
 interface ColourControlProps {
-  /** What the colour is for. The button shows a ring, a disc or a letter accordingly. */
+  /** Decides what the button shows: a ring for the colour of lines, a disc for a fill, and a letter for text. */
   of: 'line' | 'fill' | 'text';
   /** Null for no colour. */
   color: string | null;
@@ -41,9 +41,9 @@ export function ColourControl(props: ColourControlProps) {
   const { of, color, onChange, title, ariaLabel, opacity, onOpacityChange, onOpacityCommit, allowNone, onClear } =
     props;
   const [isOpen, setOpen] = useState(false);
-  // True when the user opened the palette while typing a text. The keyboard focus then stays in the text.
+  // True when the user was typing a text while opening the palette. The keyboard focus then stays in the text.
   const [isTyping, setTyping] = useState(false);
-  // Colour shown while the user drags in the picker. Only the last one counts as a change.
+  // Colour shown while the user drags in the picker. Only the last colour becomes an undo step.
   const [tried, setTried] = useState<string | null>(null);
   const shown = tried ?? color;
   const chipStyle = { '--colour': shown ?? 'transparent' } as CSSProperties;

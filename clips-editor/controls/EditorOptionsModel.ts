@@ -22,7 +22,8 @@ export interface EditorOptionsModel {
   onStrokeWidth: (width: number) => void;
   onFillColor: (colour: string | null) => void;
   /**
-   * Called repeatedly while the slider is dragged, until `onFillOpacityCommit`. Zoom and time range work the same way.
+   * Called for each movement of the slider. When the user releases it, `onFillOpacityCommit` is called. Zoom and time
+   * range work the same way.
    */
   onFillOpacity: (opacity: number) => void;
   onFillOpacityCommit: () => void;

@@ -3,7 +3,7 @@ import type { OptionKey } from '../model/options';
 import styles from './controls.module.css';
 import { type EditorOptionsModel, OptionsBar } from './OptionsBar';
 
-/** The selection's position in the stage, in display pixels. */
+/** Position of the selected annotations in the scrollable area around the image, in display pixels. */
 interface OptionsAnchor {
   centerX: number;
   top: number;
@@ -24,11 +24,11 @@ interface FloatingOptionsProps {
   ariaLabel: string;
 }
 
-/** Leaves room for the rotation handle above a selected box. */
+/** In pixels. Leaves room for the rotation handle above a selected box. */
 const GAP_ABOVE = 38;
 const GAP_BELOW = 12;
 
-/** Places the options above the selection, or below it if there is no room. */
+/** Places the options bar above the selection, or below it if there is no room. */
 export function placeOptions(anchor: OptionsAnchor, panel: Size, stage: Size): { left: number; top: number } {
   const above = anchor.top - GAP_ABOVE - panel.height;
   const below = anchor.bottom + GAP_BELOW;
@@ -40,7 +40,10 @@ export function placeOptions(anchor: OptionsAnchor, panel: Size, stage: Size): {
   };
 }
 
-/** Options beside the selection. Pass a `key` for the selection, so that a new one starts with fresh state. */
+/**
+ * Options beside the selection. Pass a `key` that changes with the selection. Otherwise, the options would keep the
+ * state of the previous selection.
+ */
 export function FloatingOptions(props: FloatingOptionsProps) {
   const { anchor, stageWidth, stageHeight, keys, model, ariaLabel } = props;
   const panel = useRef<HTMLDivElement>(null);

@@ -32,7 +32,10 @@ const PAUSE_MS = 300;
 const isControl = (target: EventTarget | null) =>
   target instanceof Element && target.closest('[data-editor-controls]') !== null;
 
-/** Pixels between the top of a line and its letters in a text field. A canvas draws the letters without this gap. */
+/**
+ * Pixels between the top of a line and its letters in a text field. A canvas has no such gap, so the text would jump
+ * when it is drawn.
+ */
 function lineInset(font: string, lineHeight: number): number {
   const context = document.createElement('canvas').getContext('2d');
   if (!context) return 0;
@@ -56,7 +59,8 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
     fontStyle: slant,
     background: fillColor ? hexToRgba(fillColor, fillOpacity) : 'transparent',
   };
-  // Looks like the drawn box: the border is centred on the edge and takes no room from the text.
+  // On the canvas, a border is centred on the box's edge and takes no room from the text. An outline looks the same
+  // here.
   if (borderColor)
     Object.assign(style, { outline: `${borderWidth}px solid ${borderColor}`, outlineOffset: -borderWidth / 2 });
   if (width === undefined) return style;
@@ -67,7 +71,7 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
   return {
     ...style,
     width,
-    // Grows with the text, like the drawn box.
+    // The field grows with its text, like the box on the canvas.
     minHeight: height,
     fontSize,
     lineHeight: `${lineHeight}px`,
@@ -96,13 +100,14 @@ export function InlineTextEditor(props: InlineTextEditorProps) {
       field.current?.select();
     });
     let isPressed = false;
-    // Commits the text before other handlers of this press run, because they need the finished annotation.
+    // A click outside commits the text before other handlers of this click run, because they need the finished
+    // annotation.
     const onPress = ({ target }: PointerEvent) => {
       isPressed = isControl(target);
       if (target !== field.current && !isPressed) commitLatest();
     };
-    // Returns the keyboard focus to the text after a choice in the options. Otherwise, a list would react to the next
-    // letters.
+    // Returns the keyboard focus to the text after a choice in the options. Otherwise, the next letters would select
+    // another list entry.
     const onChoice = ({ target }: Event) => {
       if (isPressed && isControl(target) && (target as Element).matches('select, [type="range"]'))
         field.current?.focus();

@@ -16,7 +16,10 @@ export type { EditorOptionsModel };
 interface OptionsBarProps {
   keys: readonly OptionKey[];
   model: EditorOptionsModel;
-  /** Prefix of each control's `tipKey`. The value `selection` also changes the accessible names. */
+  /**
+   * Used in the ID of each control's element. With the value `selection`, accessible names also say what the control
+   * belongs to, for example "Font (selection)".
+   */
   scope: string;
   className?: string | undefined;
   ariaLabel: string;

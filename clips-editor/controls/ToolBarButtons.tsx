@@ -17,7 +17,9 @@ interface ToolBarButtonsProps {
   onRedo: () => void;
 }
 
-/** Memoised, so pass the same callbacks each time. Otherwise, dragging in the image redraws all buttons. */
+/**
+ * Memoised, so callers must pass the same callbacks each time. Otherwise, dragging in the image redraws all buttons.
+ */
 export const ToolBarButtons = memo((props: ToolBarButtonsProps) => {
   const { entries, tipPrefix, activeTool, onSelectTool, canUndo, canRedo, onUndo, onRedo } = props;
   const buttons = entries.map((entry) => {

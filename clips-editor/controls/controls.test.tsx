@@ -30,7 +30,7 @@ it('shows the options above the selection, or below it if there is no room', () 
   expect(place(20, 110)).toEqual({ left: 0, top: 0 });
 });
 
-it('shows options in a fixed order, and restores the other time once a typed number is complete', async () => {
+it('shows options in a fixed order, and a half-typed end time moves the start time only until the number is complete', async () => {
   const onTimeRange = vi.fn();
   const model = { timeStart: 2, timeEnd: 4, timeMax: 20, magnifierZoom: 2.5, onTimeRange } as unknown;
   const bar = (keys: ('stroke' | 'magnifier' | 'timeRange')[], more = {}) => (
@@ -48,14 +48,14 @@ it('shows options in a fixed order, and restores the other time once a typed num
   await type(to, '1');
   expect(onTimeRange).toHaveBeenLastCalledWith(1, 1);
   await draw(bar(['timeRange'], { timeStart: 1, timeEnd: 1 }));
-  // The first digit had moved the start from 2 to 1. The complete number restores it.
+  // While the user typed 12, the first digit 1 moved the start from 2 to 1. The complete number moves it back to 2.
   await type(to, '12');
   expect(onTimeRange).toHaveBeenLastCalledWith(2, 12);
   await type(named('Visible from, seconds (selection)'), '99');
   expect(onTimeRange).toHaveBeenLastCalledWith(20, 20);
 });
 
-it('commits a text once when the user clicks outside it, but not for a click on its options', async () => {
+it("a click outside a text commits it once, but a click on the text's options does not", async () => {
   const onCommit = vi.fn();
   const finish: RefObject<(() => void) | null> = { current: null };
   const press = (target: Element) =>
@@ -80,7 +80,7 @@ it('commits a text once when the user clicks outside it, but not for a click on 
   await press(named('Red'));
   await press(named('Text annotation editor'));
   expect(onCommit).not.toHaveBeenCalled();
-  // After a choice in the options, the user can keep typing.
+  // After choosing an option, the user can continue to type.
   await press(named('Style'));
   named('Style').focus();
   await act(async () => void named('Style').dispatchEvent(new Event('change', { bubbles: true })));

@@ -11,8 +11,8 @@ export interface StageScale {
   scaleX: number;
   scaleY: number;
   /**
-   * Image pixels per display pixel at the image's own size. Stroke widths, font sizes and step radii are stored in
-   * display pixels.
+   * Image pixels per display pixel at 100% zoom, for example 2 for a screenshot of a high-resolution screen. Stroke
+   * widths, font sizes and the radii of numbered discs are stored in display pixels.
    */
   markScale: number;
 }

@@ -12,7 +12,7 @@ interface SelectionOutlineProps extends StageScale {
   height: number;
 }
 
-/** Outlines each selected annotation, and all of them together. */
+/** Draws an outline around each selected annotation, and another one around all of them. */
 export function SelectionOutline(props: SelectionOutlineProps) {
   const { annotations, width, height, markScale } = props;
   const union = selectionBounds(annotations, markScale);

@@ -28,7 +28,7 @@ it.each([
   expect(hitTestAnnotation({ x, y }, frame, 4)).toBe(whileSelecting);
 });
 
-it('finds lines by their ends and length, and rotated boxes where they are drawn', () => {
+it('a click finds a line at its ends and along its length, and a rotated box where it is drawn', () => {
   expect(['tail', 'move', 'none', 'head']).toEqual([1, 25, 60, 49].map((x) => hitTestAnnotation({ x, y: 1 }, line, 4)));
   const dot = { ...line, to: { x: 0.5, y: 0 } };
   expect(hitTestAnnotation({ x: 6, y: 0 }, dot, 4)).toBe('none');
@@ -41,12 +41,12 @@ it('finds lines by their ends and length, and rotated boxes where they are drawn
   expect(cursorAt({ x: 10, y: 60 }, [frame], 'r', 4, 30)).toBe('ew-resize');
 });
 
-it('keeps the opposite edge in place when a box reaches its minimum size, and resizes steps from their centre', () => {
+it('keeps the opposite edge in place when a box reaches its minimum size, and resizes a numbered disc from its centre', () => {
   expect(moveAnnotationHandle({ ...frame, width: 20 }, 'w', 30, 0)).toMatchObject({ x: 26, width: 4 });
   expect(moveAnnotationHandle(frame, 'se', 5, 6)).toMatchObject({ x: 10, y: 10, width: 105, height: 106 });
   expect(moveAnnotationHandle(step, 'se', 4, 8).radius).toBe(16);
-  // A step's radius is in display pixels. With 2 canvas pixels per display pixel, its edge must still follow the
-  // pointer.
+  // The radius of a numbered disc is in display pixels. With 2 canvas pixels per display pixel, the disc's edge must
+  // still follow the pointer.
   expect(moveAnnotationHandle(step, 'se', 4, 8, 2).radius).toBe(13);
   expect(moveAnnotationHandle(step, 'n', 0, 20).radius).toBe(6);
   expect(moveAnnotationHandle(line, 'head', 5, 5)).toMatchObject({ from: line.from, to: { x: 55, y: 5 } });
@@ -81,14 +81,14 @@ it('a text box is as high as its text, both when it is drawn and when it is resi
   expect(annotationBounds({ ...text, height: 300 }).height).toBe(300);
   expect(moveAnnotationHandle(text, 's', 0, 5).height).toBe(52);
   expect(moveAnnotationHandle(text, 'e', 5, 0)).toMatchObject({ width: 205, height: 20 });
-  // It rotates around the centre of the grown box.
+  // The text must rotate around the centre of its box after the box has grown with the text.
   const translate = vi.fn();
   const context = new Proxy({ translate }, { get: (known, name) => Reflect.get(known, name) ?? (() => {}) });
   drawAnnotation(context as unknown as CanvasRenderingContext2D, { ...text, rotation: 90 });
   expect(translate).toHaveBeenCalledWith(100, 47 / 2);
 });
 
-it('a magnifier does not show what is erased beneath it, in whatever order they were drawn', () => {
+it('a magnifier does not show what is erased beneath it, whichever was drawn first', () => {
   const box = { x: 0, y: 0, width: 100, height: 100 };
   const style = { shape: 'circle', zoom: 2, borderColor: '', borderWidth: 1 } as const;
   const lens: MagnifierAnnotation = { id: 'm', kind: 'magnifier', ...box, ...style };

@@ -16,14 +16,14 @@ import { naturalSize, type Picture } from './naturalSize';
 
 type Context = CanvasRenderingContext2D;
 
-/** The image of which blurs and magnifiers show a part, and its position relative to the annotations. */
+/** The image behind the annotations, and its position relative to them. Blurs and magnifiers draw a part of it. */
 export interface ImageFrame {
   image: Picture;
   scaleX: number;
   scaleY: number;
   offsetX: number;
   offsetY: number;
-  /** All annotations on the image. A magnifier must not reveal what some of them hide. */
+  /** All annotations on the image. Some hide a part of it, which a magnifier must not reveal. */
   marks: readonly Annotation[];
 }
 
@@ -36,7 +36,7 @@ export const plainFrame = (image: Picture, marks: readonly Annotation[]): ImageF
   marks,
 });
 
-/** Size of a block in a blurred area, in display pixels. */
+/** Size of a block in a pixelated area, in display pixels. */
 const BLOCK = 10;
 /** Texts whose first letter is from a right-to-left script. Text fields with `dir="auto"` use the same rule. */
 const RIGHT_TO_LEFT = /^[^\p{L}]*[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}]/u;
@@ -133,7 +133,7 @@ function drawFramePart(context: Context, frame: ImageFrame, part: Box, target: B
   context.drawImage(image, left, top, width, height, target.x, target.y, target.width, target.height);
 }
 
-/** True when an annotation can hide content. Lines, arrows and unfilled shapes only point at things. */
+/** True when an annotation can hide a part of the image. Lines, arrows and unfilled shapes can't. */
 export function hidesPicture(annotation: Annotation): boolean {
   switch (annotation.kind) {
     case 'blur':
@@ -162,7 +162,7 @@ function scratchContext(width: number, height: number): CanvasRenderingContext2D
 
 const wholeOf = ({ canvas }: Context): Box => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
 
-/** Returns the part of a box that is on the image. */
+/** Returns the part of a box that lies on the image. */
 export function partOnPicture(box: Box, { image, scaleX, scaleY, offsetX, offsetY }: ImageFrame): Box {
   const size = naturalSize(image);
   const [x, y] = [Math.max(box.x, offsetX), Math.max(box.y, offsetY)];
@@ -188,11 +188,12 @@ export function meanColours(frame: ImageFrame, part: Box, width: number, height:
 }
 
 function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number): void {
-  // Only on the image. Blocks that reach beyond it would be partly transparent.
+  // Blurs only the part on the image. Blocks that reach beyond the image would be partly transparent.
   const { x, y, width, height } = partOnPicture(box, frame);
   if (width < 1 || height < 1) return;
   const block = BLOCK * scale;
-  // At most two colours across the shorter side. Even a letter as high as the box becomes unreadable.
+  // The area is pixelated with blocks that are at least half as large as its shorter side. Even a letter that fills the
+  // whole area becomes unreadable.
   const grain = Math.max(block, Math.min(width, height) / 2);
   const colours = meanColours(frame, { x, y, width, height }, width / grain, height / grain);
   const blocks = scratchContext(width / block, height / block);
@@ -206,8 +207,8 @@ function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number):
 }
 
 /**
- * Returns the annotations to draw inside a magnifier, so that it reveals nothing hidden: covers beneath it, and all
- * blurred and erased areas.
+ * Returns the annotations that must be drawn again inside a magnifier. Otherwise, the magnifier would show what they
+ * hide. These are all blurred and erased areas, and everything beneath the magnifier that covers a part of the image.
  */
 function coversFor(lens: MagnifierAnnotation, marks: readonly Annotation[]): Annotation[] {
   const place = marks.indexOf(lens);
@@ -322,7 +323,7 @@ function drawByKind(context: Context, annotation: Annotation, frame: ImageFrame 
   }
 }
 
-/** `scale` is the number of canvas pixels per display pixel. Blurs and magnifiers are drawn only with a frame. */
+/** `scale` is the number of canvas pixels per display pixel. Without a `frame`, blurs and magnifiers are not drawn. */
 export function drawAnnotation(
   context: Context,
   annotation: Annotation,

@@ -24,7 +24,7 @@ function changedPart(scene: PictureScene, last: PictureScene | null): Box | null
   const changed = [...now].filter((one) => !before.has(one)).concat([...before].filter((one) => !now.has(one)));
   if (changed.length === 0) return null;
   const boundsOf = (annotation: Annotation) => drawnBounds(annotation, scale);
-  // A magnifier changes with the annotations beneath it.
+  // When an annotation beneath a magnifier changes, the magnifier must be redrawn too.
   const lenses = scene.annotations.filter(
     (one) => one.kind === 'magnifier' && changed.some((other) => overlap(boundsOf(one), boundsOf(other))),
   );
@@ -36,8 +36,8 @@ function changedPart(scene: PictureScene, last: PictureScene | null): Box | null
 }
 
 /**
- * Draws a scene on a canvas that shows `last`. Redraws only the changed area, so that dragging is smooth on large
- * images.
+ * Draws a scene on a canvas that still shows the scene `last`. Redraws only the changed area, so that dragging is
+ * smooth on large images.
  */
 export function drawPicture(canvas: HTMLCanvasElement, scene: PictureScene, last: PictureScene | null): void {
   const part = changedPart(scene, last);

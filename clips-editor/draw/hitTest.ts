@@ -14,13 +14,16 @@ function hitTestLine(point: Point, { from, to }: LineAnnotation, tolerance: numb
   return aside <= tolerance && along >= 0 && along <= length ** 2 ? 'move' : 'none';
 }
 
-/** Rotates a point back, so that it can be compared with the box before its rotation. */
+/**
+ * Rotates a point back around the centre of the box. The point can then be compared with the box as if the box weren't
+ * rotated.
+ */
 const unrotate = (point: Point, annotation: Annotation, bounds: Box): Point =>
   rotatePoint(point, centreOf(bounds), -rotationOf(annotation));
 
 /**
- * Returns the handle of an annotation at a point. Finds the rotation handle only if `rotateOffset` is set. `scale` is
- * the number of canvas pixels per display pixel.
+ * Returns the handle of an annotation at a point. The rotation handle is found only if `rotateOffset` is set. `scale`
+ * is the number of canvas pixels per display pixel.
  */
 export function hitTestAnnotation(
   point: Point,
@@ -43,8 +46,7 @@ export function hitTestAnnotation(
 }
 
 /**
- * Like `hitTestAnnotation`, but ignores the inside of an unfilled shape. Otherwise, no new shape could be started
- * there.
+ * Like `hitTestAnnotation`, but ignores the inside of an unfilled shape, so that the user can start a new shape there.
  */
 export function pickAnnotationHandle(point: Point, annotation: Annotation, tolerance: number, scale = 1): HandleName {
   const handle = hitTestAnnotation(point, annotation, tolerance, null, scale);

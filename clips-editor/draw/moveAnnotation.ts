@@ -64,6 +64,6 @@ export function moveAnnotationHandle(
 export const moveAnnotation = <Kind extends Annotation>(annotation: Kind, dx: number, dy: number): Kind =>
   moveAnnotationHandle(annotation, 'move', dx, dy);
 
-/** Angles are in degrees, as returned by `pointerAngle`. */
+/** Returns the new rotation during a drag. All angles are in degrees, as returned by `pointerAngle`. */
 export const rotateByDrag = (rotation: number, startAngle: number, angle: number): number =>
   (((rotation + angle - startAngle) % 360) + 360) % 360;

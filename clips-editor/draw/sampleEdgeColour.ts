@@ -19,7 +19,7 @@ export function sampleEdgeColour(image: Picture): string {
       [0, centre],
       [right, centre],
     ] as const;
-    // Copies the eight pixels to a small canvas, because reading the whole image would be slow.
+    // Copies only these eight pixels to a small canvas, because reading the whole image would be slow.
     const canvas = document.createElement('canvas');
     canvas.width = places.length;
     canvas.height = 1;

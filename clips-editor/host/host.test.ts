@@ -68,7 +68,7 @@ it('retries a failed upload with the saved file, unless the image was edited sin
   expect(asked[0]).toEqual(['save', { ...written, cloudSave: true, replacePath: '/captures/old' }]);
 });
 
-it('keeps the window open when an image could not be saved', async () => {
+it('keeps the window open when saving an image has failed', async () => {
   bridge.saveImage = async () => {
     throw new Error('The disk is full');
   };
@@ -109,7 +109,7 @@ it('saves an unedited video without re-encoding it', async () => {
   expect(steps()).toEqual(['copying', 'saved', 'close']);
 });
 
-it('trims a video without re-encoding it, if the host can', async () => {
+it('trims a video without re-encoding it, if the host supports this', async () => {
   const cut = { segments: [{ start: 1, end: 4 }] };
   await saveClip(cut);
   expect(steps()).toEqual(['copying', 'trim', 'saved', 'close']);

@@ -7,7 +7,7 @@ import { coversWholeClip } from '../video/segments/clipSegments';
 import type { VideoSavePayload } from '../video/videoSavePayload';
 import { HOST_TAG, type SaveDestination } from './saveImageCapture';
 
-/** Treats every format except WebM as MP4, because saved videos have one of these two extensions. */
+/** Returns MP4 for every format except WebM, because saved videos have one of these two extensions. */
 const clipTypeOf = (path: string): 'video/mp4' | 'video/webm' =>
   (captureFileKindOf(path)?.contentType ?? 'video/webm') === 'video/webm' ? 'video/webm' : 'video/mp4';
 
@@ -32,7 +32,7 @@ function keptMs({ segments, sourceDuration }: VideoSavePayload): number | undefi
   return Number.isFinite(length) && length > 0 ? length : undefined;
 }
 
-/** Trims the file without re-encoding it. Undefined when the host can't do that. */
+/** Lets the host trim the video without re-encoding it. Undefined when the host can't do that. */
 async function trim({ bridge, payload, edit }: VideoSave, cloud: { cloudSave?: true }): Promise<string | undefined> {
   const { path: sourcePath, filenameTemplate } = payload;
   const segments = edit.segments.map(({ start, end }) => ({ start, end }));

@@ -36,7 +36,7 @@ import { usePictureLayout } from './usePictureLayout';
 import { useTextBox } from './useTextBox';
 import { useUnsavedEdits } from './useUnsavedEdits';
 
-/** Returns the finished image as a PNG data URL, or null if there is none. */
+/** Returns the finished image as a PNG data URL. Null when the image hasn't loaded. */
 export type ExportRef = RefObject<(() => Promise<string> | null) | null>;
 
 interface ImageEditorProps {
@@ -56,8 +56,8 @@ interface ImageEditorProps {
 }
 
 /**
- * Height divided by width, above which an image is scrolled. Fitted into the window, a whole web page would be
- * unreadable.
+ * If an image's height divided by its width is greater than this, the image is scrolled. A screenshot of a long web
+ * page would be unreadable if all of it had to fit into the window.
  */
 const TALL = 1.5;
 
@@ -76,7 +76,10 @@ export function ImageEditor(props: ImageEditorProps) {
   const layout = usePictureLayout(canvas, stage);
   const pixelRatio = usePixelRatio();
   const ownWidth = displayWidth(size.width, image.scaleFactor ?? pixelRatio);
-  /** Image pixels per display pixel: first at the image's own size, then at its current size in the window. */
+  /**
+   * Image pixels per display pixel: `markScale` is the ratio at 100% zoom, and `viewScale` the ratio at the current
+   * zoom.
+   */
   const markScale = size.width / ownWidth;
   const viewScale = layout ? size.width / layout.picture.width : markScale;
   const annotations = annotationsOf(ops);
@@ -138,7 +141,7 @@ export function ImageEditor(props: ImageEditorProps) {
 
   const takePicture = () => {
     if (!canvas.current || !lastScene.current) return null;
-    // Redraws everything, because areas that were redrawn separately can have slightly different edges.
+    // Redraws the whole image. Areas that were redrawn one by one can have slightly different edges.
     drawPicture(canvas.current, lastScene.current, null);
     return cutOut(canvas.current, crop ? cropSourceRect(crop.rect, size) : { x: 0, y: 0, ...size });
   };
@@ -266,7 +269,7 @@ export function ImageEditor(props: ImageEditorProps) {
       <p className={styles.template} title={props.filenameTemplate}>
         {translator.__('clips_editor_template')} <b>{props.filenameTemplate}</b>
       </p>
-      {/* Disabled during a save. Anything drawn now would be missing in the file, and lost when the window closes. */}
+      {/* The image can't be edited during a save. Anything drawn now would be missing in the file, and lost when the window closes. */}
       <div className={styles.viewport} inert={work.isSaving}>
         <div ref={stage} className={styles.stage}>
           <div

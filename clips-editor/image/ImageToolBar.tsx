@@ -33,7 +33,9 @@ interface ImageToolBarProps {
 const entries = filterToolBar(imageTools);
 const tip = (key: string, shortcut: string) => fillTemplate(key, { shortcut });
 
-/** Memoised, so pass the same callbacks each time. Otherwise, dragging in the image redraws the toolbar. */
+/**
+ * Memoised, so callers must pass the same callbacks each time. Otherwise, dragging in the image redraws the toolbar.
+ */
 export const ImageToolBar = memo((props: ImageToolBarProps) => {
   const { tool, onSelectTool, canUndo, canRedo, onUndo, onRedo, cloudLinked, canCopyLink, isSaving } = props;
   const hasCopyLink = !cloudLinked && canCopyLink;

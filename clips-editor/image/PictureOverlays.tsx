@@ -38,7 +38,7 @@ export function PictureOverlays(props: PictureOverlaysProps) {
   const isOutlined = (tool === 'pen' && first) || (tool === 'select' && others.length > 0);
   const cropRect = gestures.cropBox ?? cropOf(document.ops)?.rect;
   const field = textBox && toDisplay(textBox.box, stageScale);
-  /** Displayed size of the image, relative to its own size. */
+  /** The displayed size of the image divided by its own size. */
   const zoom = stageScale.markScale * stageScale.scaleX;
   return (
     <>

@@ -4,14 +4,14 @@ import type { AnnotationOp } from '../model/annotation';
 import { canvasToDataUrl } from './exportPicture';
 import type { BasePicture } from './useImageDocument';
 
-/** Returns the data that keeps a saved image editable. Null when it has neither annotations nor a crop. */
+/** Returns the data that keeps a saved image editable. Null when the image has neither annotations nor a crop. */
 export async function buildSidecar(
   image: CapturedImage,
   { source, width, height }: BasePicture,
   ops: readonly AnnotationOp[],
 ): Promise<AnnotationsSidecar | null> {
   if (ops.length === 0) return null;
-  // After an applied crop, the image is a canvas that differs from the original capture.
+  // If the user has applied a crop, the image differs from the original capture and must be encoded again.
   const dataUrl = source instanceof HTMLCanvasElement ? await canvasToDataUrl(source) : image.dataUrl;
   const { scaleFactor } = image;
   return {

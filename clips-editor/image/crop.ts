@@ -24,18 +24,18 @@ export function clampCropRect(rect: Box, image: Size): Box {
 /** Returns the crop in whole pixels. */
 export function cropSourceRect(rect: Box, image: Size): Box {
   const { x, y, width, height } = clampCropRect(rect, image);
-  // Rounds the edges, not the width and height. Otherwise, the crop could reach beyond the image.
+  // Rounds the edges instead of the width and height. Otherwise, the crop could reach beyond the image.
   const [left, top] = [Math.round(x), Math.round(y)];
   return { x: left, y: top, width: Math.round(x + width) - left, height: Math.round(y + height) - top };
 }
 
-/** Returns the box between the press and the pointer, limited to the image. */
+/** Returns the box between the point where the drag started and the pointer. The box ends at the image's edges. */
 export function cropFromPoints(from: Point, to: Point, image: Size): Box {
   const inside = ({ x, y }: Point) => ({ x: between(x, 0, image.width), y: between(y, 0, image.height) });
   return boxFromPoints(inside(from), inside(to));
 }
 
-/** Moves or resizes the crop. An edge stops at the image's edge, so that the opposite one stays in place. */
+/** Moves or resizes the crop. An edge stops at the image's edge, and the opposite edge stays in place. */
 export function moveCropHandle(rect: Box, handle: HandleName, dx: number, dy: number, image: Size): Box {
   if (handle === 'move')
     return clampCropRect(

@@ -26,5 +26,5 @@ export function canvasToDataUrl(canvas: HTMLCanvasElement, format: 'png' | 'jpeg
   });
 }
 
-/** Between 0 and 1. Stronger compression would blur the fine lines of screenshots. */
+/** From 0 to 1. With a lower quality, the fine lines of screenshots would be blurred. */
 const JPEG_QUALITY = 0.92;

@@ -25,14 +25,14 @@ it.each<[OptionChange, Annotation, object | null]>([
   [{ option: 'fontColor', value: '#00f' }, step, { fontColor: '#00f' }],
   [{ option: 'fontSize', value: 44 }, text, { fontSize: 44 }],
   [{ option: 'lens', value: 'rect' }, rect, null],
-])('applies %o only to annotations that have this option', (change, annotation, expected) => {
+])('the change %o affects only annotations that have this option', (change, annotation, expected) => {
   const next = applyOption(annotation, change);
   if (expected) expect(next).toMatchObject(expected);
-  // Must be the same object, because a change without effect must not become an undo step.
+  // A change without effect must return the same object. Otherwise, it would become an undo step.
   else expect(next).toBe(annotation);
 });
 
-it('does not store default values', () => {
+it('removes an option from an annotation when the user chooses its default value', () => {
   expect(applyOption(text, { option: 'fontFamily', value: defaultFontFamily })).not.toHaveProperty('fontFamily');
   const bold: Annotation = { ...text, fontStyle: 'bold' };
   expect(applyOption(bold, { option: 'fontStyle', value: 'normal' })).not.toHaveProperty('fontStyle');
@@ -40,7 +40,7 @@ it('does not store default values', () => {
   expect(applyOption(filled, { option: 'fill', value: null, opacity: 1 })).toEqual(rect);
 });
 
-it('ignores a click, but not a line that is exactly horizontal', () => {
+it('a click draws nothing, but a drag draws a line even if it is exactly horizontal', () => {
   const draw = (tool: 'rect' | 'line' | 'eraser', x: number, y: number) =>
     toolRecord(tool, { x: 100, y: 100 }, { x, y }, firstSettings, 'rgb(1,2,3)');
   expect(draw('rect', 101, 101)).toBeNull();
@@ -49,7 +49,7 @@ it('ignores a click, but not a line that is exactly horizontal', () => {
   expect(draw('eraser', 60, 80)).toMatchObject({ kind: 'erase', x: 60, y: 80, width: 40, color: 'rgb(1,2,3)' });
 });
 
-it('keeps a crop inside the image, and the edges that are not dragged in place', () => {
+it('keeps a crop inside the image, and moves only the edges that are dragged', () => {
   const image = { width: 200, height: 100 };
   expect(clampCropRect({ x: -5, y: 98, width: 500, height: 5 }, image)).toEqual({ x: 0, y: 92, width: 200, height: 8 });
   expect(cropSourceRect({ x: 1.4, y: 1.6, width: 20.5, height: 20.4 }, image)).toEqual({
@@ -58,7 +58,7 @@ it('keeps a crop inside the image, and the edges that are not dragged in place',
     width: 21,
     height: 20,
   });
-  // Half pixels at the image's edge must not be rounded beyond it.
+  // A crop that ends at half a pixel must not be rounded to one that reaches beyond the image.
   expect(cropSourceRect({ x: 10.5, y: 0, width: 189.5, height: 100 }, image)).toMatchObject({ x: 11, width: 189 });
   expect(cropFromPoints({ x: 50, y: 50 }, { x: -30, y: 20 }, image)).toEqual({ x: 0, y: 20, width: 50, height: 30 });
   const rect = { x: 20, y: 20, width: 100, height: 50 };

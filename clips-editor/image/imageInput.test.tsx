@@ -8,7 +8,7 @@ import { asOp, type ImageDocument } from './useImageDocument';
 import { type ImageGestures, useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
 
-/** Called with the name of each triggered action. */
+/** Called with the name of each action that a key press has triggered. */
 const done = vi.fn();
 beforeEach(() => done.mockClear());
 
@@ -44,7 +44,7 @@ it.each([
 });
 
 let gestures: ImageGestures;
-/** Rotated by 90°, so that it is upright, with its centre at 200, 110. */
+/** A text that is rotated by 90°. So it is upright, with its centre at 200, 110. */
 const text: TextAnnotation = {
   id: 't',
   kind: 'text',

@@ -54,7 +54,7 @@ function applyToText(annotation: Annotation, change: OptionChange): Annotation {
   }
 }
 
-/** Returns the same object if the annotation doesn't have this option. */
+/** Returns the annotation with the change. If the annotation doesn't have this option, returns the same object. */
 export function applyOption(annotation: Annotation, change: OptionChange): Annotation {
   const { kind } = annotation;
   switch (change.option) {
@@ -88,10 +88,10 @@ interface OptionsContext {
   selected: readonly Annotation[];
   isTyping: boolean;
   changeSettings: (changes: Partial<DrawingSettings>) => void;
-  /** Restyles the text being typed, if there is one. */
+  /** Changes the style of the text being typed. Does nothing if there is none. */
   restyleTextBox: (changes: Partial<TextBoxStyle>) => void;
   changeSelected: (change: OptionChange) => void;
-  /** All changes until `endRun` are a single undo step. */
+  /** Changes the selected annotations during a drag. All changes until `endRun` are a single undo step. */
   changeSelectedLive: (change: OptionChange) => void;
   endRun: () => void;
 }
@@ -99,8 +99,8 @@ interface OptionsContext {
 /** Values and callbacks of the options for the active tool. */
 export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { tool, settings, selected, changeSettings, restyleTextBox, changeSelected, changeSelectedLive } = context;
-  // Checks more than the tool, because a comment's label is typed while its arrow is selected and another tool is
-  // active.
+  // The active tool isn't enough to decide this. For example, the comment tool draws an arrow and then opens a text
+  // box. A border colour that the user chooses there must also apply to the text, although the text tool isn't active.
   const involves = (kind: AnnotationKind) =>
     tool === kind || selected.some((one) => one.kind === kind) || (kind === 'text' && context.isTyping);
   const isHighlight = tool === 'highlight';
@@ -186,7 +186,7 @@ export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   };
 }
 
-/** Shows the values of the selected annotations. If they differ, the first one counts. */
+/** Shows the options of the selected annotations. If their values differ, shows those of the first annotation. */
 export function selectionOptionsModel(
   toolModel: EditorOptionsModel,
   selected: readonly Annotation[],

@@ -17,7 +17,10 @@ import { decodeDataUrl } from './decodeDataUrl';
 import { canvasToDataUrl, cutOut } from './exportPicture';
 import { annotationsOf, asOp, cropOf } from './useImageDocument';
 
-/** True for annotations that can themselves show something that the user has covered. */
+/**
+ * True for annotations with a content of their own, such as a text. The user may have covered this content with another
+ * annotation.
+ */
 const hasContent = ({ kind }: Annotation) => kind === 'text' || kind === 'freehand' || kind === 'magnifier';
 
 const liesIn = (box: Box, area: Box) =>
@@ -27,8 +30,9 @@ const liesIn = (box: Box, area: Box) =>
   box.y + box.height <= area.y + area.height;
 
 /**
- * Finds annotations that must be drawn into the shared image, because a part of their content is covered or cropped.
- * Includes annotations beneath these.
+ * Returns the annotations that must become pixels of the shared image, because a part of their content is covered or
+ * cropped. Otherwise, other users could move the cover away and see this content. Annotations beneath them must become
+ * pixels too, because they would otherwise appear on top.
  */
 function halfHidden(marks: readonly Annotation[], boundsOf: (mark: Annotation) => Box, cut?: Box): Set<Annotation> {
   const found = new Set<Annotation>();
@@ -50,7 +54,10 @@ function newLayer({ width, height }: Size): CanvasRenderingContext2D {
   return context;
 }
 
-/** Fills the area beneath an annotation with its average colour, in the annotation's shape. */
+/**
+ * Fills the area beneath an annotation with the area's average colour, so that nothing is visible there if the
+ * annotation is deleted.
+ */
 function paintBeneath(picture: CanvasRenderingContext2D, mark: Annotation, frame: ImageFrame, scale: number): void {
   const part = partOnPicture(drawnBounds(mark, scale), frame);
   const { x, y, width, height } = part;
@@ -65,8 +72,8 @@ function paintBeneath(picture: CanvasRenderingContext2D, mark: Annotation, frame
 }
 
 /**
- * Returns the data with which other users can edit a shared image. They can move and delete its annotations, but find
- * nothing that these hide or that was cropped.
+ * Returns the data with which other users can edit a shared image. They can move and delete annotations, but never see
+ * what was cropped or hidden by an annotation.
  */
 export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<AnnotationsSidecar> {
   const { image, original } = sidecar;

@@ -12,7 +12,7 @@ function Picture() {
   return null;
 }
 
-it('undoing an applied crop restores the annotations that it had merged into the image', async () => {
+it('undoing an applied crop brings back the annotations, which the crop had drawn into the image', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   const taken = { width: 4, height: 3 };
   vi.stubGlobal('createImageBitmap', async () => taken);

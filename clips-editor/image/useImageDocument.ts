@@ -12,18 +12,18 @@ export interface BasePicture {
   width: number;
   height: number;
   edgeColour: string;
-  /** True after an applied crop. The image then differs from the capture. */
+  /** True after the user has applied a crop. The image then differs from the capture. */
   isReplaced: boolean;
 }
 
 /** Unsaved edits, as stored on disk. */
 export interface ImageDraft {
   ops: AnnotationOp[];
-  /** The image after an applied crop. Absent if it is still the original capture. */
+  /** The image after the user has applied a crop. Absent if it is still the original capture. */
   croppedDataUrl?: string;
 }
 
-/** The image and its annotations. Both are in the undo history, because applying a crop changes both. */
+/** The image and its annotations. The undo history contains both, because applying a crop changes both. */
 interface DrawnPicture {
   ops: AnnotationOp[];
   base: BasePicture | null;
@@ -35,7 +35,7 @@ export interface ImageDocument extends Steps {
   ops: AnnotationOp[];
   canUndo: boolean;
   canRedo: boolean;
-  /** Null until the image is decoded. */
+  /** The image itself. Null until it is decoded. */
   base: BasePicture | null;
   isDirty: boolean;
   /** Replaces the image with one that already contains all annotations. */
@@ -80,7 +80,10 @@ async function decodePicture({ dataUrl, width, height }: CapturedImage, draft?: 
   return { source, width, height, edgeColour, isReplaced: false };
 }
 
-/** Adapts the undo steps of the whole image to functions that change only its annotations. */
+/**
+ * Adapts the functions of the undo history for callers that change only the annotations. The history itself contains
+ * the image too.
+ */
 function opsSteps({ restart: _, ...steps }: EditSteps<DrawnPicture>): Steps {
   const inPicture = (change: (ops: AnnotationOp[]) => AnnotationOp[]) => (now: DrawnPicture) => {
     const ops = change(now.ops);
@@ -96,7 +99,7 @@ function opsSteps({ restart: _, ...steps }: EditSteps<DrawnPicture>): Steps {
 
 const nothing: DrawnPicture = { ops: [], base: null };
 
-/** `draft` contains unsaved edits from an earlier run. */
+/** `draft` contains unsaved edits from before the app was closed or crashed. */
 export function useImageDocument(image: CapturedImage, draft: ImageDraft | undefined): ImageDocument {
   const [first, setFirst] = useState<AnnotationOp[]>([]);
   const [history, steps] = useEditHistory(nothing);

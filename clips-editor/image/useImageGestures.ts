@@ -22,14 +22,9 @@ interface GestureOptions {
   changeSettings: (changes: Partial<DrawingSettings>) => void;
   selection: readonly string[];
   select: (ids: string[]) => void;
-  /**
-   * Image pixels per display pixel at the image's own size. Stroke widths and font sizes are stored in display pixels.
-   */
+  /** Image pixels per display pixel at 100% zoom. Stroke widths and font sizes are stored in display pixels. */
   markScale: number;
-  /**
-   * Image pixels per display pixel at the current size in the window. Determines how near to an annotation a click must
-   * be.
-   */
+  /** Image pixels per display pixel at the current zoom. Determines how near to an annotation a click must be. */
   viewScale: number;
   toImagePoint: (event: { clientX: number; clientY: number }) => Point | null;
   openNewText: (box: Box) => void;
@@ -76,7 +71,10 @@ export function useImageGestures(options: GestureOptions) {
     select([annotation.id]);
   };
 
-  /** Starts a drag. `move` receives each annotation as it was at the start, and the distance since then. */
+  /**
+   * Starts a drag. For each movement, `move` receives the annotations as they were at the start, and the distance from
+   * there.
+   */
   const dragAnnotations = (
     handle: HandleName,
     taken: readonly Annotation[],

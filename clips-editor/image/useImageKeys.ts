@@ -12,7 +12,7 @@ interface KeyOptions {
   deleteSelection: () => void;
   copy: () => void;
   save: () => void;
-  /** Undefined when uploads are not available. */
+  /** Uploads the image. Undefined when uploads are not available. */
   saveToRecorder: (() => void) | undefined;
   undo: () => void;
   redo: () => void;
@@ -26,14 +26,16 @@ function actionOf(event: KeyboardEvent, options: KeyOptions): (() => void) | und
   const letter = key.toLowerCase();
   if (!event.metaKey && !event.ctrlKey) {
     if (options.isCropping && !options.isTyping) {
-      // On Enter, the browser itself clicks a button that has the keyboard focus.
+      // If a button has the keyboard focus, the browser clicks that button on Enter, for example Cancel. The crop must
+      // not be applied then.
       if (key === 'Enter' && !(event.target as Element).closest?.('button')) return options.applyCrop;
       if (key === 'Escape') return options.cancelCrop;
     }
     const deletes = key === 'Delete' || key === 'Backspace';
     return deletes && !options.isTyping && options.hasSelection ? options.deleteSelection : undefined;
   }
-  // Otherwise, Ctrl+A would select the page's text, and Ctrl+C would copy that text instead of the image.
+  // Handles Ctrl+A without doing anything. Otherwise, the browser would select the page's text, and Ctrl+C would copy
+  // that text instead of the image.
   if (letter === 'a') return () => {};
   if (letter === 'z') return shiftKey ? options.redo : options.undo;
   if (letter === 'y') return options.redo;
@@ -46,7 +48,8 @@ function actionOf(event: KeyboardEvent, options: KeyOptions): (() => void) | und
 export function useImageKeys(options: KeyOptions): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (isTypingIn(event.target)) return;
-    // Prevents the browser's own action for these keys, for example saving the page.
+    // During a save, Ctrl shortcuts do nothing. The browser's own action must be prevented too, for example saving the
+    // page.
     if (options.isSaving && (event.ctrlKey || event.metaKey)) return event.preventDefault();
     const action = options.isSaving ? undefined : actionOf(event, options);
     if (!action) return;

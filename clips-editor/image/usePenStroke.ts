@@ -29,7 +29,7 @@ export function usePenStroke(options: PenOptions) {
     try {
       event.currentTarget.releasePointerCapture(event.pointerId);
     } catch {
-      // The pointer capture was already lost.
+      // The browser throws an error if it has already released the pointer. Nothing else needs to be done then.
     }
     const { points } = current.line;
     if (points.length === 0) tell('commit skipped (no points)');
@@ -74,7 +74,8 @@ export function usePenStroke(options: PenOptions) {
       onPointerMove(event: PointerEvent<HTMLCanvasElement>) {
         const { current } = stroke;
         if (!current || current.pointerId !== event.pointerId) return;
-        // The browser sends one event per frame, which contains all movements since the last one.
+        // The browser sends only one event per frame. It contains all movements since the last one, which together form
+        // a smooth line.
         const moves = event.nativeEvent.getCoalescedEvents?.() ?? [];
         for (const move of moves.length > 0 ? moves : [event]) {
           const point = toImagePoint(move);

@@ -36,11 +36,11 @@ export interface TextBoxControl {
   commit: (text: string) => void;
   /** Called with the text after each pause in typing. */
   hearWords: (text: string) => void;
-  /** The document including the text being typed. Null when nothing is being typed. */
+  /** All annotations of the image, including the text being typed. Null when nothing is being typed. */
   typedOps: AnnotationOp[] | null;
 }
 
-/** `scale` is the number of image pixels per display pixel. */
+/** Manages the text being typed on an image. `scale` is the number of image pixels per display pixel. */
 export function useTextBox(
   document: ImageDocument,
   settings: DrawingSettings,

@@ -6,14 +6,14 @@ import type { BasePicture, ImageDocument, ImageDraft } from './useImageDocument'
 
 interface UnsavedEditsOptions {
   document: ImageDocument;
-  /** The document including the text being typed. Null when nothing is being typed. */
+  /** All annotations of the image, including the text being typed. Null when nothing is being typed. */
   typedOps: AnnotationOp[] | null;
   onDirtyChange: (isDirty: boolean) => void;
   onDraft: (draft: ImageDraft) => void;
 }
 
 /**
- * Encodes the image after an applied crop, so that it can be stored. Undefined until it is encoded, and for an
+ * Returns the cropped image as a data URL, so that it can be stored. Undefined until it is encoded, and for an
  * uncropped image.
  */
 function useCroppedDataUrl(base: BasePicture | null): string | undefined {
@@ -23,7 +23,7 @@ function useCroppedDataUrl(base: BasePicture | null): string | undefined {
     let isWanted = true;
     canvasToDataUrl(base.source).then(
       (dataUrl) => isWanted && setEncoded({ base, dataUrl }),
-      // Saving fails for the same reason, and shows an error.
+      // An image that can't be encoded can't be saved either. The user sees the error then.
       () => {},
     );
     return () => {
@@ -33,7 +33,7 @@ function useCroppedDataUrl(base: BasePicture | null): string | undefined {
   return encoded?.base === base ? encoded?.dataUrl : undefined;
 }
 
-/** Tells the host whether there are unsaved edits, and sends them to be stored. */
+/** Tells the host whether there are unsaved edits, and sends them to the host, which stores them. */
 export function useUnsavedEdits({ document, typedOps, onDirtyChange, onDraft }: UnsavedEditsOptions): void {
   const { base } = document;
   const isDirty = document.isDirty || typedOps !== null;

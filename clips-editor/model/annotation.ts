@@ -9,7 +9,8 @@ export interface Point {
 export type Box = Area;
 
 /**
- * Stroke widths, font sizes and step radii are in display pixels, so that they look the same at any image resolution.
+ * Stroke widths, font sizes and the radii of numbered discs are in display pixels, so that they look the same at any
+ * image resolution.
  */
 interface Stroked {
   color: string;
@@ -92,7 +93,7 @@ export interface StepAnnotation extends Point {
   kind: 'step';
   number: number;
   radius: number;
-  /** Colour of the disc. */
+  /** Colour of the disc behind the number. */
   color: string;
   /** Colour of the number. The default is white. */
   fontColor?: string;

@@ -22,7 +22,10 @@ export const isRotatable = (
 export const rotationOf = (annotation: Annotation): number =>
   isRotatable(annotation) ? (annotation.rotation ?? 0) : 0;
 
-/** In the order in which a click is compared with them. */
+/**
+ * Returns the handles in the order in which they are compared with a click. On a small box, where handles overlap, the
+ * first match counts.
+ */
 export function handlePoints({ x, y, width, height }: Box): [BoxHandle, Point][] {
   const [middle, right] = [x + width / 2, x + width];
   const [centre, bottom] = [y + height / 2, y + height];
@@ -42,7 +45,7 @@ export function boxFromPoints(one: Point, other: Point): Box {
   return boxAround([one, other]);
 }
 
-/** Returns the box before its rotation. `scale` is the number of canvas pixels per display pixel. */
+/** Returns the annotation's box without its rotation. `scale` is the number of canvas pixels per display pixel. */
 export function annotationBounds(annotation: Annotation, scale = 1): Box {
   if (isLineKind(annotation)) return boxFromPoints(annotation.from, annotation.to);
   if (annotation.kind === 'freehand') return boxAround(annotation.points);

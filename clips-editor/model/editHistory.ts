@@ -5,7 +5,7 @@ export interface EditHistory<Document> {
   future: readonly Document[];
 }
 
-/** Adds an undo step. To group several live changes, pass the present document as `next` before the first one. */
+/** Makes `next` the current document. An undo restores the previous one. */
 export function pushHistory<Document>({ past, present }: EditHistory<Document>, next: Document): EditHistory<Document> {
   return { past: [...past, present], present: next, future: [] };
 }

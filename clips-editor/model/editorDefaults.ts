@@ -3,7 +3,7 @@ export const defaultStrokeColour = '#e5383b';
 export const defaultHighlighterColour = '#ffd60a';
 export const defaultTextFill = '#ffffff';
 export const defaultFontColour = '#1f2328';
-/** Display pixels. */
+/** In display pixels. */
 export const defaultStrokeWidth = 6;
 export const defaultStepRadius = 16;
 export const defaultFontFamily = 'Inter, Arial, sans-serif';
@@ -14,15 +14,15 @@ export const defaultZoom = 2;
 export const clampZoom = (zoom: number): number =>
   Number.isFinite(zoom) ? Math.min(maximumZoom, Math.max(minimumZoom, zoom)) : defaultZoom;
 
-/** In display pixels. Fits one line of text in the default font size with its padding. */
+/** In display pixels. One line of text in the default font size fits into this box. */
 export const smallestTextBox = { width: 80, height: 48 };
 export const defaultTextBox = { width: 220, height: 84 };
 
-/** How near to an annotation a click must be, in display pixels. */
+/** A click selects an annotation that is at most this many display pixels away. */
 export const hitTolerance = 6;
 /** Distance between a box and the rotation handle above it, in display pixels. */
 export const rotateOffset = 30;
 
-/** Minimum size when an annotation is resized. */
+/** In display pixels. An annotation can't be resized to less than this. */
 export const smallestSide = 4;
 export const smallestStepRadius = 6;

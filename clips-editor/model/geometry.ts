@@ -2,7 +2,7 @@ import type { Box, Point } from './annotation';
 
 const degrees = (radians: number) => (radians * 180) / Math.PI;
 
-/** `angle` is in degrees, clockwise on the screen. */
+/** Rotates a point around a centre. `angle` is in degrees, clockwise on the screen. */
 export function rotatePoint(point: Point, centre: Point, angle: number): Point {
   const radians = (angle * Math.PI) / 180;
   const [sin, cos] = [Math.sin(radians), Math.cos(radians)];
@@ -18,7 +18,7 @@ export const distance = (one: Point, other: Point): number => Math.hypot(other.x
 
 export const centreOf = ({ x, y, width, height }: Box): Point => ({ x: x + width / 2, y: y + height / 2 });
 
-/** A point on the edge counts as inside. */
+/** True when the point is inside the box or on its edge. */
 export const pointInBox = (point: Point, { x, y, width, height }: Box): boolean =>
   point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height;
 
@@ -57,15 +57,15 @@ export const cornersOf = ({ x, y, width, height }: Box): Point[] => [
 ];
 
 /**
- * Returns the width at which to display an image. Screenshots of high-resolution screens have several pixels per
- * display pixel.
+ * Returns the width at which to display an image. A screenshot of a high-resolution screen has several image pixels per
+ * display pixel, so it is displayed smaller.
  */
 export function displayWidth(imageWidth: number, factor: number | undefined): number {
   if (!Number.isFinite(imageWidth) || imageWidth <= 0) return 0;
   return factor !== undefined && Number.isFinite(factor) && factor > 0 ? imageWidth / factor : imageWidth;
 }
 
-/** Returns colours unchanged if they are not in hexadecimal format. */
+/** Adds transparency to a colour. Colours that aren't in hexadecimal format are returned unchanged. */
 export function hexToRgba(colour: string, alpha: number): string {
   const written = colour.replace(/^#/, '');
   const digits = written.length === 3 ? [...written].map((digit) => digit + digit).join('') : written;

@@ -9,12 +9,15 @@ interface TextLayout {
   padding: number;
   lineHeight: number;
   lines: string[];
-  /** The box's height, or more if the text needs it. */
+  /** Height of the box, or of the text if that is higher. */
   height: number;
 }
 
 let ruler: CanvasRenderingContext2D | null = null;
-/** Layouts are reused, because each pointer movement requests them again, usually for unchanged texts. */
+/**
+ * The layout of each text. It is reused, because each pointer movement needs the layouts of all texts, and most texts
+ * haven't changed.
+ */
 const known = new WeakMap<TextAnnotation, { scale: number; layout: TextLayout }>();
 
 /** Measures a text and breaks it into lines. `scale` is the number of canvas pixels per display pixel. */

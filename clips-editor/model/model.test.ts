@@ -14,7 +14,7 @@ it('omits unnecessary dividers from the toolbar', () => {
   expect(names(filterToolBar(new Set<EditorTool>(['select', 'text'])))).toBe('select undo redo text');
 });
 
-it('lists the options of several annotations without duplicates, in a fixed order', () => {
+it('lists each option of several selected annotations only once, in a fixed order', () => {
   expect(optionKeysFor([{ kind: 'blur' }])).toEqual([]);
   expect(optionKeysFor([{ kind: 'text' }, { kind: 'blur' }, { kind: 'magnifier' }])).toEqual([
     'stroke',
@@ -36,7 +36,7 @@ it('undoes and redoes changes, and drops the redo steps after a new change', () 
   expect(undone && pushHistory(undone, 'd').future).toEqual([]);
 });
 
-it('converts colours, angles and image sizes', () => {
+it('converts hexadecimal colours, calculates angles, and displays a screenshot of a high-resolution screen at half its size', () => {
   expect(hexToRgba('#abc', 0.5)).toBe('rgba(170, 187, 204, 0.5)');
   expect(hexToRgba('rgb(1,2,3)', 0.5)).toBe('rgb(1,2,3)');
   const centre = { x: 10, y: 10 };
@@ -44,7 +44,7 @@ it('converts colours, angles and image sizes', () => {
   expect([displayWidth(200, 2), displayWidth(200, 0), displayWidth(Number.NaN, 1)]).toEqual([100, 200, 0]);
 });
 
-it('places a comment at the tail of its arrow, but always inside the image', () => {
+it('places the label of a comment at the tail of its arrow, but always inside the image', () => {
   const label = { width: 100, height: 40 };
   const area = { width: 500, height: 300 };
   expect(placeCommentLabel({ x: 200, y: 100 }, { x: 100, y: 100 }, label, area)).toEqual({ x: 200, y: 80, ...label });

@@ -3,13 +3,13 @@ import { defaultFontFamily } from './editorDefaults';
 import { distance } from './geometry';
 
 let count = 0;
-/** Unique even among annotations of files that were saved earlier. */
+/** Returns a new ID. It also differs from the IDs in files that were saved earlier. */
 export const newAnnotationId = (): string => `${Date.now().toString(36)}-${++count}`;
 
 const SHORTEST_LINE = 2;
 export const isLongEnough = (from: Point, to: Point): boolean => distance(from, to) >= SHORTEST_LINE;
 
-/** Minimum width and height of a new shape. A smaller drag counts as a click. */
+/** Minimum width and height of a new shape. After a smaller movement of the mouse, no shape is drawn. */
 const SMALLEST_SHAPE = 4;
 export const isLargeEnough = (width: number, height: number): boolean =>
   width >= SMALLEST_SHAPE && height >= SMALLEST_SHAPE;
@@ -34,7 +34,7 @@ interface TextStyle {
   borderWidth?: number;
 }
 
-/** Omits default values. */
+/** Creates a text annotation. Properties with default values are omitted. */
 export function newTextBox({ x, y, width, height }: Box, text: string, style: TextStyle): TextAnnotation {
   const { color, fontSize, fontStyle, fontFamily, fillColor, fillOpacity, borderColor, borderWidth } = style;
   return {
@@ -59,7 +59,10 @@ interface Size {
   height: number;
 }
 
-/** Places a comment's label at the tail of its arrow, moved into the area if necessary. */
+/**
+ * Places a comment's label at the tail of its arrow. If a part of the label would be outside the image or video, moves
+ * the label inside.
+ */
 export function placeCommentLabel(from: Point, to: Point, { width, height }: Size, area: Size): Box {
   const length = distance(from, to) || 1;
   const [dx, dy] = [(from.x - to.x) / length, (from.y - to.y) / length];

@@ -39,7 +39,7 @@ export type EditorTool =
 export type ToolBarEntry =
   | { kind: 'tool'; tool: EditorTool; icon: LucideIcon; label: string }
   | { kind: 'action'; id: 'undo' | 'redo'; icon: LucideIcon; label: string }
-  /** Shows the number 1 instead of an icon. */
+  /** A tool whose button shows the number 1 instead of an icon. */
   | { kind: 'number'; tool: EditorTool; label: string }
   | { kind: 'divider'; id: string };
 
@@ -87,7 +87,8 @@ export const dragTools: ReadonlySet<EditorTool> = new Set(
 export function filterToolBar(tools: ReadonlySet<EditorTool>): ToolBarEntry[] {
   const kept = toolBarEntries.filter((entry) => !('tool' in entry) || tools.has(entry.tool));
   const isDivider = (entry: ToolBarEntry | undefined) => entry?.kind === 'divider';
-  // Removes both of two adjacent dividers, because there is nothing between them.
+  // Removes dividers at the ends. If there are no tools between two dividers, removes both, so that the tools around
+  // them form one group.
   return kept.filter(
     (entry, at) =>
       !isDivider(entry) || (at > 0 && at < kept.length - 1 && !isDivider(kept[at - 1]) && !isDivider(kept[at + 1])),

@@ -6,13 +6,16 @@ type Change<Document> = (present: Document) => Document;
 export interface EditSteps<Document> {
   /** Makes one undoable change. Does nothing if the callback returns the same document. */
   change: (change: Change<Document>) => void;
-  /** Starts a series of live changes that is undone in one step. */
+  /**
+   * Starts a series of `changeLive` calls, for example when a drag begins. Undo then reverts the whole series in one
+   * step.
+   */
   snapshot: () => void;
   /** Changes the document during a drag, without an undo step of its own. */
   changeLive: (change: Change<Document>) => void;
-  /** Cancels a series of live changes. Restores the document and the redo steps from before it. */
+  /** Cancels a series of `changeLive` calls. Restores the document and the redo steps from before the series. */
   dropStep: () => void;
-  /** Applies a change to all states in the history, so that it can't be undone. */
+  /** Applies a change to every state in the history. Undo and redo can't revert it. */
   changeAll: (change: Change<Document>) => void;
   undo: () => void;
   redo: () => void;
@@ -20,7 +23,7 @@ export interface EditSteps<Document> {
 }
 
 interface History<Document> extends EditHistory<Document> {
-  /** State before the current series of live changes. */
+  /** The history before the current series of `changeLive` calls. */
   beforeRun?: EditHistory<Document>;
 }
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
 /**
- * Groups the changes from a slider or field into one undo step. The group also ends when the selection changes, because
- * a field that is removed fires no `blur` event.
+ * Groups the changes from a slider or field into one undo step. The step also ends when the selection changes, because
+ * the field is then removed without a `blur` event.
  */
 export function useLiveRun(snapshot: () => void, selection: string) {
   const isRunning = useRef(false);
@@ -12,7 +12,7 @@ export function useLiveRun(snapshot: () => void, selection: string) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: ends when the selection changes
   useEffect(() => end, [selection]);
   return {
-    /** Must be called before each change of the group. */
+    /** Must be called before each change. The first call starts the undo step. */
     goOn() {
       if (!isRunning.current) snapshot();
       isRunning.current = true;

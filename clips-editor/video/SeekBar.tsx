@@ -13,7 +13,7 @@ interface SeekBarProps {
   isPlaying: boolean;
   isSaving: boolean;
   canTrim: boolean;
-  /** In seconds of the edited video, without the removed parts. */
+  /** Current position, in seconds of the edited video. Removed parts don't count. */
   time: number;
   length: number;
   onTogglePlay: () => void;

@@ -81,7 +81,9 @@ export function VideoEditor(props: VideoEditorProps) {
   const [isSaving, setSaving] = useState(false);
   const [lane, setLane] = useState<LaneSize>({ width: 0, height: 0 });
   const isTrimming = mode === 'trim';
-  /** False during a save. Anything drawn then would be missing in the file, and lost when the window closes. */
+  /**
+   * False during a save. Anything drawn during a save would be missing in the file, and lost when the window closes.
+   */
   const canDraw = !isTrimming && !isSaving;
 
   const document = useVideoDocument(duration, props.draft);
@@ -131,14 +133,14 @@ export function VideoEditor(props: VideoEditorProps) {
   const tellDirty = useEffectEvent(props.onDirtyChange);
   useEffect(() => void tellDirty(isDirty), [isDirty]);
 
-  // Only the kept parts can be annotated, so the player leaves a part that was removed.
+  // Annotations can be drawn only on the kept parts. If the player is in a removed part, it moves to a kept one.
   const returnToKept = useEffectEvent(() => {
     const last = segments.at(-1);
     if (isTrimming || !last) return;
     const kept = nextKeptTime(segments, playhead) ?? last.end;
     if (Math.abs(kept - playhead) >= SAME_TIME) playback.seek(kept);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only these can leave the playhead in a removed part
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of the mode or segments can leave the playhead in a removed part
   useEffect(() => returnToKept(), [mode, segments]);
 
   const save = async (handler: SaveVideo | undefined) => {
@@ -152,7 +154,7 @@ export function VideoEditor(props: VideoEditorProps) {
       setSaving(false);
     }
   };
-  /** Ends the current drag before an undo, because it would otherwise continue to draw. */
+  /** Undoes or redoes a step. Ends the current drag first, because the drag would otherwise continue to draw. */
   const step = (direction: 'undo' | 'redo') => {
     if (isSaving || !(direction === 'undo' ? document.canUndo : document.canRedo)) return;
     layer.leave();

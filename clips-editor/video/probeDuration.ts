@@ -5,8 +5,8 @@ const LIMIT_MS = 2000;
 const lengthOf = ({ duration }: HTMLVideoElement) => (Number.isFinite(duration) && duration > 0 ? duration : 0);
 
 /**
- * Finds the length of a video in seconds. Recordings of a browser don't contain it, but the player finds it when it
- * seeks to the end. 0 when it can't be found.
+ * Returns the length of a video in seconds. A video recorded by a browser doesn't contain its length, but the player
+ * finds it when it seeks to the end. 0 when the length can't be found.
  */
 export async function probeDuration(player: HTMLVideoElement): Promise<number> {
   const playhead = player.currentTime;

@@ -9,17 +9,17 @@ interface DisplayOptions {
   viewport: RefObject<HTMLElement | null>;
   fitsHeight: boolean;
   /**
-   * True when there are annotations. The video then keeps its size, because they would otherwise move in relation to
-   * it.
+   * True when there are annotations. The video then keeps its size, because annotations would otherwise be at the wrong
+   * place.
    */
   isFixed: boolean;
-  /** Size in an earlier run, from which annotations are restored. */
+  /** Size of the video before the app was closed. The positions of restored annotations refer to it. */
   firstSize?: Size | null | undefined;
 }
 
 /**
- * Returns the displayed size of the video, which is null until it is known, and a function that starts fitting it to
- * the window.
+ * Returns the displayed size of the video, and a function that fits the video to the window again. The size is null
+ * until it is known.
  */
 export function useDisplaySize(options: DisplayOptions): [Size | null, () => void] {
   const { player, viewport, fitsHeight, isFixed, firstSize = null } = options;

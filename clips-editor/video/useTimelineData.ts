@@ -18,14 +18,14 @@ interface TimelineDataOptions {
 
 const THUMBNAIL_DELAY = 250;
 /**
- * The lane's width is rounded to this number of pixels, so that resizing the window doesn't constantly reload the
- * thumbnails.
+ * In pixels. The width of the timeline is rounded to a multiple of this. Otherwise, resizing the window would
+ * constantly reload the thumbnails.
  */
 const LANE_STEP = 48;
 
 /**
- * Seconds. The audio of some formats can only be decoded as a whole. For longer videos, this would fill the memory, so
- * they have no waveform.
+ * In seconds. The audio of some formats must be decoded all at once, which would fill the memory for a longer video.
+ * Such videos have no waveform.
  */
 const LONGEST_WHOLE_FILM = 30 * 60;
 
@@ -55,7 +55,7 @@ export function useTimelineData({ isTrimming, address, duration, segments, zoom,
     const request = new AbortController();
     startReading(request.signal).then(
       (found) => found && !request.signal.aborted && setPeaks(found),
-      // The timeline works without a waveform.
+      // If the audio can't be read, the timeline is shown without a waveform.
       () => {},
     );
     return () => request.abort();
@@ -70,7 +70,7 @@ export function useTimelineData({ isTrimming, address, duration, segments, zoom,
     const load = () =>
       extractThumbnails(address, start, end, { width, height }, signal).then(
         (pictures) => signal.aborted || setThumbnails(pictures),
-        // The timeline works without thumbnails.
+        // If the thumbnails can't be loaded, the timeline is shown without them.
         () => {},
       );
     const timer = setTimeout(load, !zoom && width === 0 ? 0 : THUMBNAIL_DELAY);

@@ -22,7 +22,10 @@ interface Edit {
 
 const noEdit: Edit = { segments: [], annotations: [] };
 
-/** Adapts the undo steps of the whole edit to functions that change only its annotations. */
+/**
+ * Adapts the functions of the undo history for callers that change only the annotations. The history itself contains
+ * the kept segments too.
+ */
 function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
   const lift = (change: (annotations: VideoAnnotation[]) => VideoAnnotation[]) => (edit: Edit) => {
     const annotations = change(edit.annotations);
@@ -37,7 +40,10 @@ function annotationSteps(steps: EditSteps<Edit>): EditSteps<VideoAnnotation[]> {
   };
 }
 
-/** The kept segments and the annotations of a video, which share an undo history, and the selection on the timeline. */
+/**
+ * The document of a video: its kept segments and its annotations, with a common undo history, and the selection on the
+ * timeline.
+ */
 export function useVideoDocument(duration: number, draft: Edit = noEdit) {
   const [history, steps] = useEditHistory<Edit>(draft);
   const { past, present, future } = history;
@@ -104,7 +110,7 @@ export function useVideoDocument(duration: number, draft: Edit = noEdit) {
     isDirty: annotations.length > 0 || (duration > 0 && segments.length > 0 && !coversWholeClip(segments, duration)),
     /**
      * True when the undo history contains any annotation. The video then keeps its size, because annotations would
-     * otherwise move in relation to it.
+     * otherwise be at the wrong place.
      */
     holdsAnnotations: [...past, present, ...future].some((edit) => edit.annotations.length > 0),
     selection,

@@ -35,7 +35,7 @@ it('undoing a cut restores the annotations that it removed', async () => {
   expect(now()).toMatchObject({ annotations: [], canUndo: false, canRedo: true, isDirty: false });
 });
 
-it('dragging an edge is one undo step, and none if it ends where it began', async () => {
+it('dragging an edge is one undo step, but none if the edge ends where it began', async () => {
   await pageForTest()(<Editor />);
   const boundary = { segmentIndex: 0, edge: 'start' } as const;
   const drag = async (...times: number[]) => {
@@ -90,7 +90,7 @@ it('disables drawing during a save, and shows the estimated duration', async () 
     true,
     expect.stringContaining('(about 5s)'),
   ]);
-  // Commands from the app's menu must not work either.
+  // The commands of the app's menu must not work during a save either.
   await act(async () => commands.current?.['clear-annotations']?.());
   await act(async () => commands.current?.undo?.());
   await act(async () => finish());

@@ -18,20 +18,22 @@ const FALLBACK_SIZE = { width: 1280, height: 720 };
 const FRAME_LIMIT_MS = 2000;
 const SAME_TIME = 0.01;
 const JUST_AFTER = 0.001;
-/** Seconds. Seeking beyond the end makes the player find the length of a video that doesn't contain it. */
+/**
+ * In seconds. Some videos don't contain their length. The player finds it when it has to seek to a time beyond the end.
+ */
 const BEYOND_THE_END = 1_000_000;
 
 const exportBitrate = (width: number, height: number, fps = FRAMES_PER_SECOND): number =>
   videoBitrate(Math.max(1, width), Math.max(1, height), Math.max(1, fps));
 
-/** Chromium counts the decoded audio bytes, even if the player is muted. */
+/** Chromium's own property. It counts the decoded audio bytes even if the player is muted. */
 interface CountingPlayer extends HTMLVideoElement {
   webkitAudioDecodedByteCount: number;
 }
 
 async function openPlayer(player: HTMLVideoElement, address: string): Promise<void> {
   player.playsInline = true;
-  // The audio is read from the file instead.
+  // The player is needed only for the frames. The audio is read from the file.
   player.muted = true;
   player.preload = 'auto';
   const ready = waitForMediaEvent(player, 'loadeddata');
@@ -65,8 +67,8 @@ function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
     context.drawImage(picture, 0, 0, width, height);
     const shown = payload.annotations.filter((record) => isVisibleAt(record, time));
     if (shown.length === 0) return;
-    // On a separate layer, as in the editor. Directly on the video, highlights would blend with its colours
-    // differently.
+    // Draws the annotations on a separate layer, as in the editor. If they were drawn on the video itself, the colours
+    // of highlights would look different.
     drawings.clearRect(0, 0, width, height);
     const shapes = shown.flatMap((record) => annotationShapes(record, sx, sy));
     const frame = plainFrame(canvas, shapes);
@@ -108,7 +110,7 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
     const checkSound = () => {
       if (soundFailure && (recorded || (player as CountingPlayer).webkitAudioDecodedByteCount > 0)) throw soundFailure;
     };
-    // An annotation is still visible at its end time.
+    // An annotation is still visible at its end time, so the video changes just after it.
     const changes = payload.annotations.flatMap(({ startTime, endTime }) => [startTime, endTime + JUST_AFTER]);
     let written = 0;
     for (const segment of segments) {
@@ -139,7 +141,7 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
   } finally {
     pictures?.close();
     player.pause();
-    // Releases the file, which the page would otherwise keep.
+    // The page would otherwise keep the file open.
     player.removeAttribute('src');
     player.load();
   }

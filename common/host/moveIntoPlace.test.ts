@@ -12,14 +12,17 @@ it.each([
   ['win32', 'EPERM', 'saved'],
   ['win32', 'ENOSPC', 'ENOSPC'],
   ['linux', 'EPERM', 'EPERM'],
-] as const)('saving a file on %s, when the move fails twice with %s: %s', async (platform, code, outcome) => {
-  vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
-  const refusal = Object.assign(new Error(code), { code });
-  vi.mocked(rename).mockRejectedValueOnce(refusal).mockRejectedValueOnce(refusal);
-  const saved = replaceFile('a', 'text').then(
-    () => 'saved',
-    (error: NodeJS.ErrnoException) => error.code,
-  );
-  expect(await saved).toBe(outcome);
-  vi.mocked(rename).mockReset();
-});
+] as const)(
+  'on %s, if a written file can’t be moved to its place twice because of %s, the result is: %s',
+  async (platform, code, outcome) => {
+    vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
+    const refusal = Object.assign(new Error(code), { code });
+    vi.mocked(rename).mockRejectedValueOnce(refusal).mockRejectedValueOnce(refusal);
+    const saved = replaceFile('a', 'text').then(
+      () => 'saved',
+      (error: NodeJS.ErrnoException) => error.code,
+    );
+    expect(await saved).toBe(outcome);
+    vi.mocked(rename).mockReset();
+  },
+);

@@ -14,8 +14,8 @@ const isHeld = (error: unknown): boolean =>
   process.platform === 'win32' && ['EACCES', 'EBUSY', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '');
 
 /**
- * Moves a completely written temporary file to its final path. Aborting the signal ends the retries, not a move that
- * has begun.
+ * Moves a completely written temporary file to its final path. Tries again for some seconds while another program holds
+ * the file. Aborting the signal ends only these retries.
  */
 export async function moveIntoPlace(from: string, to: string, signal?: AbortSignal): Promise<void> {
   for (const end = Date.now() + LONGEST_MS; ; ) {

@@ -9,7 +9,7 @@ type Content = string | Uint8Array | ((temporaryPath: string) => Promise<unknown
 const SHORT_STANDSTILL_MS = 400;
 
 let written = 0;
-/** Part of the names of temporary files, by which this run's files differ from those of earlier runs. */
+/** Part of the names of temporary files. It distinguishes this run's files from those of earlier runs. */
 const thisRun = `.${Date.now()}-`;
 
 /** Returns the path at which the new version of a file is written until it is complete. */

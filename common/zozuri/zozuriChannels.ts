@@ -27,7 +27,7 @@ export const zozuriChannels = {
   callSignalUpdate: 'zozuri:callSignalUpdate',
   health: 'zozuri:health',
   captureStarted: 'zozuri:captureStart',
-  /** Can be sent twice for one capture. */
+  /** The host may send this twice for one capture. By the second time, the next capture may already have begun. */
   captureStopped: 'zozuri:captureStop',
   captureState: 'zozuri:capture-state',
   captureLevels: 'zozuri:capture-levels',
@@ -77,7 +77,7 @@ export const zozuriChannels = {
   toastClicked: 'zozuri:toast-clicked',
   toastDismissed: 'zozuri:toast-dismissed',
 
-  // The library's own panel
+  // Panel of `packages/zozuri-lib`
   panelReady: 'zozuri:panel-ready',
   panelClose: 'zozuri:window-close',
   panelMinimize: 'zozuri:window-minimize',
@@ -106,7 +106,7 @@ export const zozuriChannels = {
   getTemplateMenu: 'zozuri:get-template-menu',
   searchNotes: 'zozuri:search-notes',
 
-  // The library's own main window
+  // Main window of `packages/zozuri-lib`
   mainWindowClose: 'zozuri:main-window-close',
   mainWindowMinimize: 'zozuri:main-window-minimize',
   mainWindowToggleMaximize: 'zozuri:main-window-toggle-maximize',

@@ -1,11 +1,11 @@
 /** Data types that pages and the host exchange for the meeting assistant. Times are in milliseconds. */
 
 export type CaptureProblem =
-  /** No transcription. After `engine-failed`, another start may help. */
+  /** These problems prevent transcription. After `engine-failed`, it may help to start the transcription again. */
   | 'model-missing'
   | 'engine-missing'
   | 'engine-failed'
-  /** The microphone or the computer's sound is missing. */
+  /** With these problems, the microphone or the computer's sound can't be recorded. */
   | 'mic-blocked'
   | 'screen-blocked'
   | 'screen-refused';
@@ -50,7 +50,7 @@ export type MediaStatus = 'granted' | 'denied' | 'restricted' | 'not-determined'
 export interface CaptureReadiness {
   platform: 'darwin' | 'win32' | 'linux';
   microphone: MediaStatus;
-  /** Null except on macOS, which asks for this permission. */
+  /** The permission to record the screen. Null except on macOS, because other systems don't ask for it. */
   screen: MediaStatus | null;
   /** True when a transcription engine is available. */
   canTranscribe: boolean;
@@ -105,7 +105,7 @@ export interface TranscriptLine {
   text: string;
   /** False for a preliminary line, which the next line of the same source replaces. */
   isFinal: boolean;
-  /** Set for a notice to the user, which nobody has said. */
+  /** Set when the text is a notice for the user, for example about an error, and not something that was said. */
   isError?: true;
   /** Letter for one of the other people in the call: "A" to "Z", then "AA" and so on. */
   speaker?: string;
@@ -120,13 +120,14 @@ export interface TranscriptLine {
   /** End of the speech in `steadyTime`, if the engine knows it. */
   endedAt?: number;
   /**
-   * Set when the microphone picked up words of the other people: `echoStripped` when some of the text was removed,
-   * `echoDropped` when all of it was, `echoSuppressed` when a preliminary line was.
+   * These three fields are set when the microphone has picked up words of the other people, which were removed:
+   * `echoStripped` if some text remains, `echoDropped` if a final line is now empty, and `echoSuppressed` if a
+   * preliminary line is.
    */
   echoStripped?: true;
   echoDropped?: true;
   echoSuppressed?: true;
-  /** The capture in which the line was said. It may be transcribed after the next capture has begun. */
+  /** The capture in which the line was said. The line may be transcribed only after the next capture has begun. */
   capture?: number;
   /** Milliseconds since the start of the capture. */
   atMs?: number;
@@ -181,7 +182,7 @@ export interface MeetingContext {
 export interface ContractSegment {
   start_ms: number;
   end_ms: number;
-  /** "you", the name of a caller, or "them". */
+  /** "you" for the user, otherwise the speaker's name, or "them" if it isn't known. */
   speaker: string;
   text: string;
 }

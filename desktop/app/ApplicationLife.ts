@@ -2,12 +2,15 @@ import { EventEmitter } from 'node:events';
 import { windowLifecycle } from '../lifecycle';
 import { createEvent } from '../windows/createEvent';
 
-/** Time limit for ending the browsers. A browser that hangs must not keep the app running. */
+/**
+ * Milliseconds to wait until all browser processes have ended. Otherwise, a browser that hangs would keep the app
+ * running.
+ */
 const LONGEST_END_MS = 6000;
 
 /**
- * Milliseconds. A second signal within this time is ignored, because Ctrl+C may reach the app twice: from the terminal,
- * and from the program that started the app.
+ * In milliseconds. A second signal within this time is ignored, because Ctrl+C may reach the app twice: from the
+ * terminal, and from the program that started the app.
  */
 const SAME_SIGNAL_MS = 1000;
 
@@ -25,7 +28,7 @@ export class ApplicationLife extends EventEmitter {
 
   constructor() {
     super();
-    // No limit, because every window and feature listens for quit.
+    // Removes the limit for listeners, because every window and feature listens for `quit`.
     this.setMaxListeners(0);
   }
 
@@ -36,11 +39,11 @@ export class ApplicationLife extends EventEmitter {
   startBrowser(): void {
     windowLifecycle()
       ?.prepare()
-      // The first window reports this error.
+      // If the browser fails to start, the first window reports the error.
       .catch(() => {});
   }
 
-  /** Called when the app's main module has been loaded. If the app quits meanwhile, it never becomes ready. */
+  /** Called when the app's main module has been loaded. If the app quits before that, it never becomes ready. */
   async start(): Promise<void> {
     await this.quitAttempt;
     if (this.ready || this.hasEnded) return;
@@ -60,7 +63,7 @@ export class ApplicationLife extends EventEmitter {
     else this.quit();
   }
 
-  /** Quits, unless a listener prevents it or a window stays open. */
+  /** Quits the app, unless a listener prevents it or a window stays open. */
   quit(): void {
     if (this.isQuitting) return;
     this.isQuitting = true;
@@ -91,7 +94,10 @@ export class ApplicationLife extends EventEmitter {
     return event.defaultPrevented;
   }
 
-  /** Reports an error in a listener, but goes on. Otherwise a broken listener could make the app impossible to quit. */
+  /**
+   * Emits an event. If a listener throws an error, reports the error and continues. Otherwise, a broken listener could
+   * make the app impossible to quit.
+   */
   private tell(event: string, ...values: unknown[]): void {
     try {
       this.emit(event, ...values);
@@ -117,10 +123,13 @@ export class ApplicationLife extends EventEmitter {
     process.exit(code);
   }
 
-  /** Resolves when the app keeps running: at once, or after a quit was prevented. Never resolves when the app ends. */
+  /**
+   * Resolves when it is certain that the app keeps running: at once, or after a quit was prevented. Never resolves when
+   * the app ends.
+   */
   protected whenStaying = (): Promise<void> => (this.hasEnded ? new Promise(() => {}) : this.quitAttempt);
 
-  /** The first signal quits in order. A later one ends the process at once. */
+  /** The first signal quits the app as if the user had closed it. A later one ends the process at once. */
   quitOnSignal(): void {
     if (this.firstSignal === 0) {
       this.firstSignal = Date.now();

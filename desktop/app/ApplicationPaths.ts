@@ -4,14 +4,16 @@ import { isAbsolute, join } from 'node:path';
 
 const configHome = () => process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
 
-/** Returns one of the user's folders, such as Downloads. Its name depends on the user's language. */
+/**
+ * Returns the path of one of the user's folders, such as Downloads. The folder's name depends on the user's language.
+ */
 function userFolder(name: string, fallback: string): string {
   try {
     const settings = readFileSync(join(configHome(), 'user-dirs.dirs'), 'utf8');
     const entry = new RegExp(`^XDG_${name}_DIR="(.+)"`, 'm').exec(settings)?.[1];
     if (entry) return entry.replace('$HOME', homedir());
   } catch {
-    // The file is missing on machines without a desktop environment.
+    // The file with the folder names is missing on machines without a desktop environment.
   }
   return join(homedir(), fallback);
 }
@@ -54,7 +56,7 @@ export class ApplicationPaths {
     this.chosen.set(name, this.own(path));
   }
 
-  /** Creates the folder so that other users of the machine can't open it. */
+  /** Creates a folder that other users of the machine can't open. */
   private own(path: string): string {
     if (!this.made.has(path)) mkdirSync(path, { recursive: true, mode: 0o700 });
     this.made.add(path);

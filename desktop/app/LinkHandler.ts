@@ -31,7 +31,10 @@ export class LinkHandler {
     return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'applications');
   }
 
-  /** Reads the settings file instead of running `xdg-mime`, which would slow down every start. */
+  /**
+   * True when the app is the default program for these links. Reads the settings file instead of running `xdg-mime`,
+   * which would slow down every start.
+   */
   get isChosen(): boolean {
     const choices = readText(join(this.configHome, 'mimeapps.list'))?.split(/^\[/m) ?? [];
     const defaults = choices.find((section) => section.startsWith('Default Applications]')) ?? '';
@@ -54,7 +57,7 @@ export class LinkHandler {
         execFileSync('xdg-mime', ['default', this.entryName, this.mimeType], { stdio: 'ignore', timeout: 3000 });
       }
     } catch {
-      // `xdg-mime` is missing on machines without a desktop environment.
+      // For example, `xdg-mime` is missing without a desktop environment. The app then isn't the default program.
     }
     return this.isChosen;
   }

@@ -10,7 +10,9 @@ interface SecondLaunch {
 }
 
 const NAME = 'instance.sock';
-/** Milliseconds. Longer than an instance takes to quit. */
+/**
+ * Milliseconds for which a second launch waits for an instance that is quitting. An instance takes less time to quit.
+ */
 const LONGEST_WAIT_MS = 10_000;
 const ONLY_OWNER = 0o177;
 
@@ -18,8 +20,8 @@ const TAKEN = 1;
 const NOBODY = 2;
 
 /**
- * Runs in a worker, because the main thread blocks until the result is known. A second instance must quit before it
- * does anything else.
+ * Sends the launch to the running instance. Runs in a worker, because the main thread must wait for the result: a
+ * second instance must quit before it does anything else.
  */
 const messenger = `
 const { connect } = require('node:net');
@@ -35,20 +37,24 @@ connect(path, function () { this.write(text); })
 `;
 
 /**
- * Allows one running instance for each folder: the one that listens on the folder's socket. The system closes the
- * socket when the process ends, even after a crash. So if nothing listens on it, the instance has ended.
+ * Makes sure that only one instance runs for each folder. This instance listens on a socket in the folder. The system
+ * closes the socket when the process ends, even after a crash. So if nothing listens on the socket, no instance is
+ * running.
  */
 export class SingleInstance {
   private server: Server | null = null;
   private readonly folder: number;
   private readonly socket: string;
-  /** Path through the open folder, because the system limits the length of socket paths. */
+  /**
+   * Path of the socket through the open folder, such as /proc/self/fd/20/socket. The full path could be too long,
+   * because the system limits the length of socket paths.
+   */
   private readonly shortPath: string;
 
   constructor(
     folder: string,
     private readonly onSecondLaunch: (launch: SecondLaunch) => void,
-    /** Resolves when this instance keeps running, and not while it may quit. */
+    /** Resolves when it is certain that this instance keeps running. Waits while this instance may quit. */
     private readonly whenStaying: () => Promise<void>,
   ) {
     this.folder = openSync(folder, constants.O_RDONLY | constants.O_DIRECTORY);
@@ -64,15 +70,14 @@ export class SingleInstance {
       const found = this.identity();
       if (this.listen()) return true;
       if (!this.identity()) {
-        // Either the running instance has just ended, or the file system doesn't support sockets. Then every launch
-        // counts as the first.
+        // Either the running instance has just ended, or the file system doesn't support sockets. Without sockets,
+        // every launch starts an instance of its own.
         this.listen();
         return true;
       }
       const answer = this.send(launch, latest - Date.now());
       if (answer !== NOBODY) return false;
-      // The instance has crashed and left its socket. The check makes sure that another launch hasn't replaced the
-      // socket already.
+      // A crashed instance has left its socket. The socket is deleted, unless another launch has already replaced it.
       if (found && found === this.identity()) rmSync(this.socket, { force: true });
     }
     return this.server !== null;
@@ -91,8 +96,8 @@ export class SingleInstance {
       connection.on('data', async (piece) => {
         text += piece;
         if (!text.endsWith('\n')) return;
-        // If this instance is quitting, the second launch waits. It becomes the first instance when the connection
-        // closes.
+        // If this instance is quitting, the second launch has to wait. When this instance ends, the connection closes,
+        // and the second launch becomes the first instance.
         await this.whenStaying();
         connection.end('taken');
         this.onSecondLaunch(JSON.parse(text));

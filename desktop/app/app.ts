@@ -20,7 +20,7 @@ interface Manifest {
   version?: string;
 }
 
-/** The part of Electron's type that this class must match, so that the host's calls work with both. */
+/** The part of Electron's `app` that this class must match, because the host also runs on Electron itself. */
 type Promised = Pick<
   App,
   | 'isPackaged'
@@ -46,7 +46,7 @@ type Promised = Pick<
 class Application extends ApplicationLife implements Promised {
   readonly commandLine = new CommandLine();
   readonly isPackaged = process.env.DESKTOP_PACKAGED === 'true';
-  /** Only macOS has a dock. */
+  /** The dock exists only on macOS. */
   readonly dock = undefined;
 
   private readonly paths = new ApplicationPaths(() => this.name);
@@ -54,7 +54,7 @@ class Application extends ApplicationLife implements Promised {
   private instance: SingleInstance | null = null;
   private folder = '';
   private manifest: Manifest = {};
-  /** The command that starts an app folder: Node.js with its options, and the launcher. */
+  /** The command that starts the app: Node.js with its options, and the launcher script. */
   private program: string[] = [process.execPath];
   private isAccelerated = true;
 
@@ -97,7 +97,7 @@ class Application extends ApplicationLife implements Promised {
     );
     const call = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
     const isFirst = this.instance.request(call);
-    // Only the first instance may read and change its data folder.
+    // Only the first instance may change the data folder.
     if (isFirst) renewStorageLinks(this.getPath('userData'));
     return isFirst;
   }
@@ -133,7 +133,10 @@ class Application extends ApplicationLife implements Promised {
     this.isAccelerated = false;
     this.commandLine.appendSwitch('disable-gpu');
   }
-  /** Lists only features that were turned off here, because Chromium's own status is not available. */
+  /**
+   * Lists only the features that `disableHardwareAcceleration` has turned off, because Chromium's own status is not
+   * available.
+   */
   getGPUFeatureStatus = (): Record<string, string> =>
     this.isAccelerated ? {} : { gpu_compositing: 'disabled_software', video_decode: 'disabled_software' };
 
@@ -143,7 +146,7 @@ class Application extends ApplicationLife implements Promised {
     first?.focus();
   }
 
-  // Only for Windows or macOS.
+  // These functions do something only on Windows or macOS.
   setAppUserModelId(_id: string): void {}
   hide(): void {}
   show(): void {}

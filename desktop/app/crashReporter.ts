@@ -11,13 +11,13 @@ export const crashReporter = {
     isUploading = true;
     const upload = () =>
       uploadCrashDumps(app.getPath('crashDumps'), submitURL, { ...parameters(), platform: process.platform });
-    // A second instance quits before it is ready, so it uploads nothing.
+    // Waits until the app is ready. A second instance quits before that, so it uploads nothing.
     void app.whenReady().then(upload);
     app.on('render-process-gone', upload);
     app.on('child-process-gone', upload);
   },
   getUploadToServer: (): boolean => isUploading,
-  /** Newest first. */
+  /** Returns all uploaded reports, the newest first. */
   getUploadedReports: (): Upload[] => readUploads(app.getPath('crashDumps')),
   getLastCrashReport: (): Upload | null => readUploads(app.getPath('crashDumps'))[0] ?? null,
   getParameters: (): Record<string, string> => parameters(),

@@ -4,7 +4,7 @@ import { type ClientInterface, Message, type MessageBus, sessionBus } from 'dbus
 
 type Opened = MessageBus | null;
 
-/** Opened on first use. Null when there is no such bus or its connection has closed. */
+/** The connections that were already opened. Null when there is no such bus, or when its connection has closed. */
 const buses = new Map<'session' | 'system', Opened>();
 
 /**
@@ -19,7 +19,7 @@ function plainSocket(address: string): string | null {
   return existsSync(path) ? `unix:socket=${path}` : null;
 }
 
-/** The bus emits no event when its connection closes, but this stream does. */
+/** Returns the connection's stream. It emits an event when the connection closes, but the bus itself doesn't. */
 const streamOf = (bus: MessageBus) => (bus as unknown as { _connection: { stream: Socket } })._connection.stream;
 
 function open(name: 'session' | 'system', findAddress: () => string | null): Opened {
@@ -29,12 +29,13 @@ function open(name: 'session' | 'system', findAddress: () => string | null): Ope
   try {
     const busAddress = findAddress();
     bus = busAddress ? sessionBus({ busAddress }) : null;
-    // Without a listener, an error of the connection would end the host. Calls on a closed bus return null anyway.
+    // Without a listener, an error of the connection would crash the host. The error isn't needed, because calls on a
+    // closed bus return null.
     bus?.on('error', () => {});
     bus?.setMaxListeners(0);
     if (bus) streamOf(bus).once('close', () => buses.set(name, null));
   } catch {
-    // An invalid address counts as no bus.
+    // An invalid address is treated as if there were no bus.
   }
   buses.set(name, bus);
   return bus;
@@ -57,7 +58,7 @@ export function getSystemBus(): Opened {
 
 const ANSWER_MS = 3000;
 
-/** Returns the response. Null after an error, a timeout or a closed connection. */
+/** Returns the response of a service. Null after an error, a timeout or a closed connection. */
 function answerOf<Value>(bus: MessageBus, answer: Promise<Value>, longestMs = ANSWER_MS): Promise<Value | null> {
   return new Promise((resolve) => {
     const stream = streamOf(bus);
@@ -76,14 +77,17 @@ function answerOf<Value>(bus: MessageBus, answer: Promise<Value>, longestMs = AN
 export interface ServiceCall {
   service: string;
   path: string;
-  /** Only needed if its name differs from the service's. */
+  /** Needed only if the interface and the service have different names. */
   interface?: string;
   method: string;
   signature?: string;
   values?: unknown[];
 }
 
-/** Calls a method without asking for the service's interface first. Returns the values, or null after an error. */
+/**
+ * Calls a method of a service and returns the values. Null after an error. Unlike `dbusInterface`, this needs no
+ * request for the list of methods.
+ */
 export async function callService(bus: Opened, call: ServiceCall, longestMs?: number): Promise<unknown[] | null> {
   if (!bus) return null;
   const message = new Message({
@@ -97,7 +101,7 @@ export async function callService(bus: Opened, call: ServiceCall, longestMs?: nu
   return (await answerOf(bus, bus.call(message), longestMs))?.body ?? null;
 }
 
-/** Listens to a signal of a service, which may also start later. */
+/** Calls a function whenever a service sends a signal. The service may also start later. */
 export function followSignal(
   bus: Opened,
   signal: { service: string; interface: string; member: string },
@@ -112,7 +116,7 @@ export function followSignal(
   void callService(bus, { ...daemon, method: 'AddMatch', signature: 's', values: [rule] });
 }
 
-/** Sends a signal to all listeners. False when there is no bus. */
+/** Sends a signal to all listeners on the bus. Returns false when there is no bus. */
 export function sendSignal(bus: Opened, ...signal: Parameters<typeof Message.newSignal>): boolean {
   try {
     bus?.send(Message.newSignal(...signal));
@@ -137,7 +141,7 @@ export async function dbusInterface(
   );
 }
 
-/** Removes the D-Bus variants around a value. They can be nested. */
+/** Returns a value without the D-Bus variants around it. Variants can be nested. */
 export function unwrapped(value: unknown): unknown {
   return value && typeof value === 'object' && 'value' in value ? unwrapped(value.value) : value;
 }

@@ -1,9 +1,11 @@
 /** The desktop replaces this placeholder with the link or file to open. */
 export const OPENED_ADDRESS = '%u';
 
-/** Quotes an argument for a desktop entry. Backslashes are escaped twice: for the quoted argument and for the file. */
+/**
+ * Quotes an argument for a desktop entry. Backslashes must be escaped twice, once for the quotes and once for the file.
+ */
 function quoted(part: string): string {
-  // Quotes only where they are needed, because `xdg-open` takes them as part of the program's name.
+  // Adds quotes only where they are needed, because `xdg-open` treats a quote as part of the program's name.
   if (part === OPENED_ADDRESS || /^[\w./:=@+,-]+$/.test(part)) return part;
   const inQuotes = part
     .replace(/["`$\\]/g, '\\$&')

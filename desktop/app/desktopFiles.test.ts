@@ -30,7 +30,7 @@ it('finds the user’s folders under their translated names', () => {
   expect(() => app.setPath('userData', 'relative')).toThrow('absolute');
 });
 
-it('starts at login until the user switches it off', () => {
+it('starts the app at login until the user turns this off', () => {
   const opens = () => app.getLoginItemSettings().openAtLogin;
   expect(opens()).toBe(false);
   app.setLoginItemSettings({ openAtLogin: true, args: ['--quiet'] });
@@ -43,10 +43,10 @@ it('starts at login until the user switches it off', () => {
   expect(readdirSync(inHome('.config/autostart'))).toEqual([]);
 });
 
-it('quotes a command so that the desktop runs exactly that command', () => {
+it('quotes a command so that the desktop runs it with the same arguments', () => {
   const values = ['/opt/my app/run', 'a"b', 'c\\d', '$HOME `x` 100%', '%u'];
   const exec = /^Exec=(.*)$/m.exec(desktopEntry('Two\nlines', values))?.[1] ?? '';
-  // Undoes the escaping of the file first, then that of the quoted arguments.
+  // Removes the escaping for the file first, and then the escaping inside the quotes.
   const command = exec.replace(/\\\\/g, '\\').replace(/%%/g, '%');
   const parts = [...command.matchAll(/"((?:\\.|[^"\\])*)"|\S+/g)].map(
     ([all, quoted]) => quoted?.replace(/\\(.)/g, '$1') ?? all,
@@ -78,7 +78,7 @@ it('moves files to the trash under unique names, with their original path', asyn
   expect(readFileSync(join(trash, 'info/a #1.txt.trashinfo'), 'utf8')).toContain(`Path=${home}/a%20%231.txt\n`);
 });
 
-it('opens links and files without changing their address', async () => {
+it('passes the address of a link or file to the desktop without changing it', async () => {
   mkdirSync(inHome('bin'));
   writeFileSync(inHome('bin/xdg-open'), `#!/bin/sh\nprintf %s "$1" > "${home}/opened"\n[ "$1" != x:refused ]`, {
     mode: 0o755,

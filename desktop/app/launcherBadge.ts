@@ -3,7 +3,7 @@ import { getSessionBus, sendSignal } from './dbus';
 
 const LAUNCHER = 'com.canonical.Unity.LauncherEntry';
 
-/** Shows a number on the app's icon, in docks that support it. False when there is no bus. */
+/** Shows a number on the app's icon, in docks that support it. Returns false when there is no session bus. */
 export function showLauncherBadge(entry: string, count: number): boolean {
   const values = { count: new Variant('x', BigInt(count)), 'count-visible': new Variant('b', count > 0) };
   const update = [`application://${entry}.desktop`, values];

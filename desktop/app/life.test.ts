@@ -14,7 +14,7 @@ const built = join(root, 'node_modules/.cache/life-test');
 let userData = '';
 const started: ChildProcess[] = [];
 
-/** Runs real processes, because locks and signals can't be tested otherwise. */
+/** These tests run real processes, because locks and signals can't be tested otherwise. */
 beforeAll(async () => {
   await build({
     configFile: false,
@@ -62,12 +62,12 @@ it('passes a second launch to the running instance, which keeps running', async 
   await first.says(`second-instance file.png,--remote-debugging-port=1 ${userData} fixture`);
   const told = Date.now();
   expect(await second.ended).toEqual(['not the first']);
-  // Well below the time that a launch waits for an instance that is quitting.
+  // A launch waits up to 10 s for an instance that is quitting. This launch must not have waited.
   expect(Date.now() - told).toBeLessThan(8000);
   expect(first.child.exitCode).toBeNull();
 });
 
-it('quits in order on a signal, unless a listener prevents it', async () => {
+it('quits the app on a signal, unless a listener prevents it', async () => {
   const { child, says, ended } = launch('--refuse-once');
   await says('ready');
   child.kill('SIGINT');
@@ -85,7 +85,7 @@ it('quits in order on a signal, unless a listener prevents it', async () => {
   expect([child.exitCode, readdirSync(userData)]).toEqual([0, []]);
 });
 
-it('relaunches with the given arguments after it has ended', async () => {
+it('relaunches with the given arguments after the old process has ended', async () => {
   const { ended } = launch('--again');
   const output = await ended;
   expect(output.slice(output.indexOf('quit'))).toEqual([
@@ -107,7 +107,7 @@ it('a new launch waits while the previous instance quits', async () => {
   expect(await first.ended).not.toContain('second-instance');
 });
 
-it('replaces an instance that has crashed', async () => {
+it('a new launch takes the place of an instance that has crashed', async () => {
   const first = launch();
   await first.says('ready');
   first.child.kill('SIGKILL');
@@ -125,7 +125,7 @@ it('keeps running after an error in a listener, and can still quit', async () =>
   expect([child.exitCode, output.includes('will-quit'), output.includes('quit')]).toEqual([0, true, true]);
 });
 
-it('ends its browsers before the process, even if a signal arrives meanwhile', () => {
+it('exits only after its browsers have ended, unless a second signal arrives', () => {
   vi.useFakeTimers();
   const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never);
   const endProcesses = vi.fn(() => new Promise<void>(() => {}));

@@ -7,7 +7,7 @@ export function preferredLanguages(env: NodeJS.ProcessEnv = process.env): string
   const languages = (LANGUAGE || LC_ALL || LC_MESSAGES || LANG || '')
     .split(':')
     .map((code) => code.replace(/[.@].*/, '').replace('_', '-'))
-    // Excludes "C" and "POSIX", which mean no language.
+    // Excludes "C" and "POSIX", which don't stand for a language.
     .filter((code) => /^[a-z]{2,3}(-|$)/.test(code));
   return languages.length > 0 ? languages : [systemLocale()];
 }

@@ -5,7 +5,7 @@ import { desktopEntry, entryId } from './desktopEntry';
 
 const autostartFile = (configHome: string, name: string) => join(configHome, 'autostart', `${entryId(name)}.desktop`);
 
-/** Adds the app to the desktop's autostart folder. Null removes it. */
+/** Adds the app to the programs that start when the user logs in. Removes it if the command is null. */
 export function writeLoginItem(configHome: string, name: string, command: readonly string[] | null): void {
   const file = autostartFile(configHome, name);
   if (!command) {
@@ -15,7 +15,10 @@ export function writeLoginItem(configHome: string, name: string, command: readon
   replaceFileSync(file, desktopEntry(name, command, { 'X-GNOME-Autostart-enabled': 'true' }));
 }
 
-/** False also when the user has switched the entry off. Desktops then keep the file and add a line to it. */
+/**
+ * True when the app starts at login. If the user has turned this off in the desktop's settings, the file still exists,
+ * but contains a line that disables it.
+ */
 export function hasLoginItem(configHome: string, name: string): boolean {
   try {
     const entry = readFileSync(autostartFile(configHome, name), 'utf8');

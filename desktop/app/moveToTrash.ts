@@ -7,7 +7,10 @@ function localTime(now: Date): string {
   return new Date(now.getTime() - now.getTimezoneOffset() * 60_000).toISOString().slice(0, 19);
 }
 
-/** Reserves a unique name by creating its `.trashinfo` file, which fails if another program has taken the name. */
+/**
+ * Reserves a unique name in the trash by creating its `.trashinfo` file. If another program has already taken the name,
+ * tries the next one.
+ */
 async function takeName(records: string, path: string): Promise<string> {
   const record = `[Trash Info]\nPath=${path.split('/').map(encodeURIComponent).join('/')}\nDeletionDate=${localTime(new Date())}\n`;
   for (let number = 1; ; number++) {

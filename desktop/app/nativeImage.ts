@@ -16,7 +16,7 @@ export class NativeImage {
     return this.decoded;
   }
 
-  /** Reads the size from the file's header, without decoding the image. Infinity when the header has no size. */
+  /** Number of pixels, read from the file's header without decoding the image. Infinity when the header has no size. */
   get pixelCount(): number {
     const { decoded, source } = this;
     const size = decoded ?? (Buffer.isBuffer(source) ? pictureFacts(source) : source);
@@ -26,7 +26,7 @@ export class NativeImage {
   isEmpty = (): boolean => this.pixels.width === 0;
   getSize = (): Size => ({ width: this.pixels.width, height: this.pixels.height });
 
-  /** If only one side is given, the aspect ratio is kept. */
+  /** Returns a scaled copy. If only the width or the height is given, the aspect ratio is kept. */
   resize({ width, height }: Partial<Size> & { quality?: string }): NativeImage {
     if (this.isEmpty()) return new NativeImage(noPixels);
     const ratio = this.pixels.width / this.pixels.height;
@@ -71,7 +71,7 @@ export class NativeImage {
   /** For code in `desktop/` that passes images to the system. Electron has no such method. */
   toPixels = (): Pixels => this.pixels;
 
-  /** Only macOS has template images. */
+  /** Only macOS has template images, so this does nothing. */
   setTemplateImage(_on: boolean): void {}
 }
 

@@ -9,7 +9,7 @@ const PORTAL = 'org.freedesktop.portal.Desktop';
 const SETTINGS = 'org.freedesktop.portal.Settings';
 const SETTING = ['org.freedesktop.appearance', 'color-scheme'];
 const PREFERS_DARK = 1;
-/** Time limit in milliseconds, so that a slow desktop can't delay the first window. */
+/** Milliseconds to wait for the desktop's colour scheme. Otherwise, a slow desktop would delay the first window. */
 const LONGEST_START_MS = 200;
 
 /** Emits `updated` when the colours may have changed. The windows then update their pages. */
@@ -19,7 +19,7 @@ class NativeTheme extends EventEmitter {
 
   constructor() {
     super();
-    // No limit, because every page listens.
+    // Removes the limit for listeners, because every page listens.
     this.setMaxListeners(0);
   }
 

@@ -8,7 +8,7 @@ export interface Size {
 }
 
 export interface Pixels extends Size {
-  /** Not premultiplied by alpha, row by row. */
+  /** Red, green, blue and opacity of each pixel, row by row. The colours are not multiplied by the opacity. */
   rgba: Buffer;
 }
 
@@ -39,7 +39,7 @@ function turnPixels(stored: Pixels, orientation: number): Pixels {
   return { width, height, rgba: Buffer.from(turned.buffer) };
 }
 
-/** Returns no pixels for a damaged image or an unknown format. */
+/** Decodes an image file. Returns an image without pixels if the file is damaged or in an unknown format. */
 export function decodePicture(bytes: Buffer): Pixels {
   try {
     if (isPng(bytes)) {
@@ -58,7 +58,7 @@ export function decodePicture(bytes: Buffer): Pixels {
 export function encodePng({ width, height, rgba }: Pixels): Buffer {
   const png = new PNG({ width, height });
   png.data = rgba;
-  // Five times as fast as the library's default, and smaller for screenshots.
+  // With these options, encoding is five times as fast as with the library's default, and screenshots are smaller.
   return PNG.sync.write(png, { filterType: 1, deflateLevel: 3, deflateStrategy: 0 });
 }
 
@@ -66,7 +66,7 @@ export function encodeJpg({ width, height, rgba }: Pixels, quality: number): Buf
   return Buffer.from(encodeJpeg({ width, height, data: rgba }, quality).data);
 }
 
-/** Converts between RGBA and BGRA, which screens use. */
+/** Converts RGBA pixels to BGRA, which screens use, or back. */
 export function swapRedAndBlue(pixels: Buffer): Buffer {
   const swapped = Buffer.from(pixels);
   for (let at = 0; at + 3 < swapped.length; at += 4) {

@@ -7,7 +7,10 @@ const LOGIN = { service: 'org.freedesktop.login1', interface: 'org.freedesktop.l
 /** Each desktop environment reports the screen lock under its own name. */
 const screensavers = ['freedesktop', 'gnome', 'cinnamon', 'mate', 'xfce'].map((owner) => `org.${owner}.ScreenSaver`);
 
-/** Starts to follow the system when the first listener is added. Emits nothing if the system sends no such signals. */
+/**
+ * Emits events for sleep and the screen lock. Starts to listen to the system when the first listener is added. On
+ * systems that don't report these events, emits nothing.
+ */
 class PowerMonitor extends EventEmitter {
   private isLocked = false;
 
@@ -28,7 +31,7 @@ class PowerMonitor extends EventEmitter {
     }
   }
 
-  /** Some desktops report each lock twice, under two names. */
+  /** Emits an event only if the state has changed, because some desktops report each lock twice, under two names. */
   private setLocked(isLocked: boolean): void {
     if (isLocked === this.isLocked) return;
     this.isLocked = isLocked;

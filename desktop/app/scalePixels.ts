@@ -1,8 +1,14 @@
 import type { Pixels, Size } from './pixels';
 
-/** Describes the scaling of one side: which old pixels make up each new one, and their weights. */
+/**
+ * Describes how to scale the width or the height. For each new pixel, it contains the old pixels to combine and their
+ * weights.
+ */
 interface Shares {
-  /** Index of the first share of each new pixel, and one more for the end. */
+  /**
+   * For each new pixel, the index of its first entry in `sources` and `weights`. The last value is the end of these
+   * arrays.
+   */
   starts: Uint32Array;
   sources: Uint32Array;
   weights: Float32Array;
@@ -36,8 +42,8 @@ function shares(from: number, to: number): Shares {
 }
 
 /**
- * Scales the width. The result has colours multiplied by their opacity, because transparent pixels would otherwise
- * darken the edges.
+ * Scales the width. In the result, colours are multiplied by their opacity. Otherwise, transparent pixels would darken
+ * the edges.
  */
 function scaleRows({ width, height, rgba }: Pixels, newWidth: number): Float32Array {
   const { starts, sources, weights } = shares(width, newWidth);

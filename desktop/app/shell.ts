@@ -5,11 +5,11 @@ import { callService, getSessionBus } from './dbus';
 import { moveToTrash } from './moveToTrash';
 
 /**
- * Milliseconds. On some desktops `xdg-open` runs as long as the opened program, so it counts as successful after this
- * time.
+ * Milliseconds after which `xdg-open` counts as successful. On some desktops, it runs until the user closes the opened
+ * program.
  */
 const LONGEST_OPENING_MS = 3000;
-/** Milliseconds. The file manager may have to start first. */
+/** Milliseconds to wait until the file manager shows a file. It may have to start first. */
 const LONGEST_SHOWING_MS = 15_000;
 
 /** Runs `xdg-open` without a command shell. Returns an error message, or an empty string on success. */
@@ -35,7 +35,7 @@ async function showInFileManager(path: string): Promise<void> {
 
 export const shell = {
   async openExternal(address: string): Promise<void> {
-    // Without a scheme, `xdg-open` could take the address for one of its options.
+    // An address without a scheme, such as "--help", could be taken for an option of `xdg-open`.
     if (!/^[a-z][a-z0-9+.-]*:/i.test(address)) throw new Error('Invalid URL');
     const problem = await openWithDesktop(address);
     if (problem) throw new Error(problem);

@@ -1,6 +1,9 @@
 import { spawn } from 'node:child_process';
 
-/** Starts the program when the process that started this one has ended. Its input then closes, even after a crash. */
+/**
+ * Runs in a separate process that waits. Its input closes when the process that started it ends, even by a crash. Then
+ * it starts the program.
+ */
 const waiter = `process.stdin.resume().on('end', () => {
   const [, program, ...values] = process.argv;
   require('node:child_process').spawn(program, values, { stdio: ['ignore', 'inherit', 'inherit'] }).unref();

@@ -9,7 +9,7 @@ let layer: typeof import('../index');
 let dbus: typeof import('./dbus');
 const calls: unknown[][] = [];
 
-/** Responses of a fake D-Bus service, by method. */
+/** Responses of a fake D-Bus service, keyed by method. */
 const answers: Record<string, [signature: string, values: unknown[]]> = {
   Read: ['v', [new Variant('v', new Variant('u', 1))]],
   Inhibit: ['u', [77]],
@@ -55,12 +55,12 @@ it('follows the colour scheme of the desktop', async () => {
   expect([nativeTheme.shouldUseDarkColors, updated.mock.calls.length]).toEqual([true, 2]);
 });
 
-it('reports sleep and the screen lock once each', async () => {
+it('reports sleep and the screen lock only once each', async () => {
   const heard: string[] = [];
   for (const event of ['suspend', 'resume', 'lock-screen', 'unlock-screen', 'shutdown']) {
     layer.powerMonitor.on(event, () => heard.push(event));
   }
-  // A bus handles requests in order. After this response, it has registered all listeners.
+  // A bus handles requests in order. When it has responded to `GetId`, it has registered all listeners.
   const daemon = { service: 'org.freedesktop.DBus', path: '/org/freedesktop/DBus', method: 'GetId' };
   for (const bus of [dbus.getSessionBus(), dbus.getSystemBus()]) await dbus.callService(bus, daemon);
   for (const begins of [true, false]) {
@@ -70,7 +70,7 @@ it('reports sleep and the screen lock once each', async () => {
   }
   signal('/x', 'org.freedesktop.login1.Manager', 'PrepareForShutdown', 'b', [true]);
   await vi.waitFor(() => expect(heard).toHaveLength(5));
-  // These signals come from two buses, so only the order within each bus is fixed.
+  // These signals come from two buses, so only the order of signals from the same bus is certain.
   const ofLock = heard.filter((event) => event.endsWith('screen'));
   expect(ofLock).toEqual(['lock-screen', 'unlock-screen']);
   expect(heard.filter((event) => !ofLock.includes(event))).toEqual(['suspend', 'resume', 'shutdown']);

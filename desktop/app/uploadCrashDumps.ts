@@ -8,10 +8,10 @@ export interface Upload {
   id: string;
 }
 
-/** Each line holds the time, a comma and the ID that the server returned. */
+/** Path of the list of uploads. Each line contains the time, a comma and the ID that the server returned. */
 const record = (folder: string) => join(folder, 'uploads.log');
 
-/** Newest first. */
+/** Returns all uploaded reports, the newest first. */
 export function readUploads(folder: string): Upload[] {
   try {
     const lines = readFileSync(record(folder), 'utf8').trim().split('\n');

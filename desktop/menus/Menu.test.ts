@@ -11,7 +11,7 @@ import { shownItems } from './shownItems';
 const labels = (menu: Menu) => shownItems(menu).map((item) => (item.type === 'separator' ? '-' : item.label));
 const separator = { type: 'separator' } as const;
 
-describe('order', () => {
+describe('order of menu items', () => {
   it.each<[string, MenuItemConstructorOptions[], string]>([
     ['as given', [{ label: 'a' }, separator, { label: 'b' }], 'a-b'],
     [
@@ -51,7 +51,7 @@ describe('order', () => {
   });
 });
 
-it('finds, adds and validates items', () => {
+it('finds items by ID, adds items, and rejects invalid ones', () => {
   const menu = Menu.buildFromTemplate([
     { label: 'File', submenu: [{ id: 'save', label: 'Save', enabled: undefined }] },
   ]);
@@ -62,7 +62,7 @@ it('finds, adds and validates items', () => {
   expect(() => Menu.buildFromTemplate([{}])).toThrow('Invalid template');
 });
 
-it('checks one radio item in each group, and toggles a checkbox before its click handler runs', () => {
+it('checks only one radio item in each group, and toggles a checkbox before its click handler runs', () => {
   const click = vi.fn();
   const radio = (label: string): MenuItemConstructorOptions => ({ label, type: 'radio' });
   const menu = Menu.buildFromTemplate([
@@ -83,7 +83,7 @@ it('checks one radio item in each group, and toggles a checkbox before its click
   expect(click.mock.lastCall?.[0]).toBe(menu.items[4]);
 });
 
-it('roles define the label, the accelerator and the action', () => {
+it('a role sets the label, the accelerator and the action of an item', () => {
   const page = { copy: vi.fn() };
   const window = { close: vi.fn() };
   const quit = vi.spyOn(app, 'quit').mockImplementation(() => {});
@@ -112,7 +112,7 @@ describe('accelerators of the application menu', () => {
     return event.defaultPrevented;
   };
 
-  it('work in every window, except those that a menu only displays', () => {
+  it('the accelerators of the application menu work in every window, unless the menu only displays them', () => {
     const webContents = new EventEmitter();
     const window = Object.assign(new EventEmitter(), { webContents });
     const find = vi.fn();
@@ -153,7 +153,7 @@ describe('accelerators of the application menu', () => {
     ['Alt+Up', 'Alt+Up'],
     ['F11', 'F11'],
     ['Ctrl+', ''],
-  ])('%s is shown as %s', (accelerator, text) => expect(acceleratorText(accelerator)).toBe(text));
+  ])('shows the accelerator %s as %s', (accelerator, text) => expect(acceleratorText(accelerator)).toBe(text));
 });
 
 it.each([

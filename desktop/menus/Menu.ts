@@ -31,14 +31,14 @@ export class MenuItem {
   submenu: Menu | null = null;
   /** The menu that contains this item. */
   menu!: Menu;
-  /** Runs the item's action, as if the user had chosen it. */
+  /** Runs the item's action in the same way as if the user had chosen it. */
   readonly click: (event?: Partial<ClickEvent>, window?: BaseWindow, page?: WebContents) => void;
   private isChecked = false;
 
   constructor(options: MenuItemConstructorOptions) {
     const role = findRole(options.role);
     const { submenu: given, click, checked = false, ...others } = options;
-    // Callers can add their own fields to an item.
+    // Callers can add fields of their own to an item.
     for (const [name, value] of Object.entries(others)) if (value !== undefined) Object.assign(this, { [name]: value });
     this.type = options.type ?? (given ? 'submenu' : 'normal');
     if (!types.includes(this.type)) throw new TypeError(`Unknown menu item type: ${this.type}`);
@@ -83,7 +83,10 @@ export class Menu {
     return menu;
   }
 
-  /** No menu bar is drawn, because the app's windows have their own. The menu's accelerators work in all of them. */
+  /**
+   * Sets the menu whose accelerators work in all windows. No menu bar is drawn, because the app's windows have their
+   * own.
+   */
   static setApplicationMenu(menu: Menu | null): void {
     Menu.applicationMenu = menu;
     setApplicationAccelerators(menu);
@@ -104,7 +107,7 @@ export class Menu {
     return this.findItem((item) => item.id === id);
   }
 
-  /** Also searches submenus. */
+  /** Returns the first matching item, also from submenus. */
   findItem(matches: (item: MenuItem) => boolean): MenuItem | null {
     for (const item of this.items) {
       const found = matches(item) ? item : item.submenu?.findItem(matches);

@@ -104,7 +104,7 @@ describeWithBus('notifications', () => {
     server.NotificationReplied(1, ' ok ');
     await expect.poll(() => heard).toEqual(['click', ['action', 0], ['reply', ' ok ']]);
 
-    // Shown again, it must replace the old notification. Closing it right afterwards must still work.
+    // Showing a notification again must replace the old one. Closing it right after that must still work.
     notification.show();
     notification.close();
     const [closed] = await once(notification, 'close');

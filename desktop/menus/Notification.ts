@@ -6,7 +6,7 @@ import { createEvent } from '../windows/createEvent';
 import { notificationImage } from './notificationImage';
 import { type NotificationServer, notificationServer } from './notificationServer';
 
-/** Action keys for a click on the notification, and for its reply field. */
+/** Names of the actions that the notification service reports: a click on the notification, and a reply. */
 const CLICK = 'default';
 const REPLY = 'inline-reply';
 
@@ -16,7 +16,10 @@ const closeReasons: Record<number, 'timedOut' | 'userCanceled' | 'applicationHid
   2: 'userCanceled',
   3: 'applicationHidden',
 };
-/** Values of the notification service: its usual timeout, and none. */
+/**
+ * Values for the notification service: -1 is its usual timeout, and 0 means that the notification stays until the user
+ * closes it.
+ */
 const timeouts = { default: -1, never: 0 };
 
 const escapeMarkup = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
@@ -34,7 +37,7 @@ export class Notification extends EventEmitter {
   actions: NotificationAction[] = [];
   /** ID from the notification service. 0 while the notification is not shown. */
   private shownId = 0;
-  /** Calls run in order, so that `close` right after `show` finds the notification. */
+  /** The previous call. Calls run one after another, so that `close` right after `show` finds the notification. */
   private last: Promise<void> = Promise.resolve();
 
   static isSupported = (): boolean => notificationServer.mayBeThere();
@@ -84,7 +87,9 @@ export class Notification extends EventEmitter {
     this.emit('show', createEvent());
   }
 
-  /** Returns a flat list of keys and labels. */
+  /**
+   * Returns the buttons as the notification service needs them: a flat list in which each key is followed by its label.
+   */
   private buttons(server: NotificationServer): string[] {
     if (!server.can('actions')) return [];
     const reply = this.hasReply && server.can(REPLY) ? [REPLY, this.replyPlaceholder || 'Reply'] : [];

@@ -10,7 +10,7 @@ const WATCHER = 'org.kde.StatusNotifierWatcher';
 
 /** A fake panel that collects tray icons. */
 class FakeWatcher extends service.Interface {
-  /** A set, because real panels ignore a second registration too. */
+  /** A set, because real panels ignore an icon that registers twice. */
   readonly icons = new Set<string>();
   constructor() {
     super(WATCHER);
@@ -97,14 +97,14 @@ describeWithBus('the tray icon', () => {
       tray.on(event, (_keys, _bounds, position) => heard.push(`${event} ${position.x},${position.y}`));
     }
     const item = icon.getInterface('org.kde.StatusNotifierItem');
-    // Stops the clock, so that the clicks count as fast even if the bus is slow.
+    // Stops the clock. Otherwise, two clicks over a slow bus wouldn't count as a double click.
     vi.useFakeTimers({ toFake: ['performance'] });
     for (let click = 0; click < 3; click++) await item.Activate?.(10, 20);
     vi.useRealTimers();
     expect(heard).toEqual(['click 10,20', 'click 10,20', 'double-click 10,20', 'click 10,20']);
     expect(tray.getBounds()).toEqual({ x: 10, y: 20, width: 0, height: 0 });
 
-    // The panel removes the icon when its connection closes.
+    // When the icon's connection closes, the panel must remove the icon.
     const daemon = (await panel.getProxyObject('org.freedesktop.DBus', '/org/freedesktop/DBus')).getInterface(
       'org.freedesktop.DBus',
     );

@@ -21,7 +21,10 @@ const MENU_PATH = '/StatusNotifierItem/Menu';
 const live = new Set<Tray>();
 let following: Promise<void> | undefined;
 
-/** Opens a separate connection for each icon, because a panel only removes an icon when its connection closes. */
+/**
+ * Opens a separate connection for each icon. The desktop's panel has no request that removes an icon, but removes it
+ * when its connection closes.
+ */
 function openConnection(): MessageBus | null {
   if (!getSessionBus()) return null;
   const bus = sessionBus();
@@ -73,7 +76,10 @@ export class Tray extends EventEmitter {
     this.emit(event, keys, this.getBounds(), position);
   }
 
-  /** Panels don't report double clicks. So two clicks in a short time also emit `double-click`. */
+  /**
+   * The desktop's panel doesn't report double clicks. If two clicks quickly follow each other, the second one also
+   * emits `double-click`.
+   */
   private onClick(position: Point): void {
     const isSecond = performance.now() - this.lastClickAt < DOUBLE_CLICK_MS;
     this.lastClickAt = isSecond ? Number.NEGATIVE_INFINITY : performance.now();
@@ -101,7 +107,9 @@ export class Tray extends EventEmitter {
     this.service.NewToolTip();
   }
 
-  /** Panels use the title in lists and for screen readers. */
+  /**
+   * The desktop's panel doesn't show this title next to the icon. It uses the title in lists and for screen readers.
+   */
   setTitle(title: string): void {
     this.service.Title = title;
     this.service.NewTitle();
@@ -123,7 +131,10 @@ export class Tray extends EventEmitter {
     this.openedMenu = null;
   }
 
-  /** Panels only report the icon's position with a click. Before that, this is the corner of the primary display. */
+  /**
+   * Returns the position of the icon. The desktop's panel reports it only with a click, so before the first click this
+   * is the corner of the primary display.
+   */
   getBounds(): Rectangle {
     const { x, y } = this.place ?? screen.getPrimaryDisplay().bounds;
     return { x, y, width: 0, height: 0 };

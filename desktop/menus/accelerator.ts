@@ -6,7 +6,7 @@ interface Accelerator {
   alt: boolean;
   shift: boolean;
   meta: boolean;
-  /** The `key` of a keyboard event, in lower case. */
+  /** The key's name in keyboard events, in lower case. */
   key: string;
 }
 
@@ -25,7 +25,7 @@ const modifiers: Record<string, 'control' | 'alt' | 'shift' | 'meta'> = {
   cmd: 'meta',
 };
 
-/** Keys that have another name in keyboard events. */
+/** Keys whose name in an accelerator differs from that in keyboard events. */
 const keyNames: Record<string, string> = {
   plus: '+',
   space: ' ',
@@ -48,7 +48,7 @@ const shownKeys: Record<string, string> = {
   pagedown: 'Page Down',
 };
 
-/** Null for an invalid key or modifier. */
+/** Parses an accelerator. Null for an invalid key or modifier. */
 export function parseAccelerator(text: string): Accelerator | null {
   // In "Ctrl++", the key is the plus sign.
   const parts = text.replace(/\+\+$/, '+Plus').split('+');
@@ -81,11 +81,13 @@ export function isPressed(accelerator: Accelerator, input: Pressed): boolean {
   const { control, alt, shift, meta, key } = accelerator;
   if (control !== input.control || alt !== input.alt || meta !== input.meta) return false;
   const typed = input.key.toLowerCase();
-  // Some keyboards need Shift to type a sign such as "+" or "?". Then Shift isn't part of the accelerator.
+  // Some keyboards need Shift to type a sign such as "+" or "?". So if the sign matches, Shift may be pressed even if
+  // the accelerator doesn't contain it.
   if (typed === key && /^[^\p{L}\d]$/u.test(key)) return !shift || input.shift;
   if (shift !== input.shift) return false;
   if (typed === key) return true;
-  // Compares the physical key on keyboards without Latin letters, and for digits that Shift turns into signs.
+  // Some keyboards have no Latin letters, and Shift turns digits into signs. In these cases, the position of the key
+  // counts instead of its character.
   const place = /^\d$/.test(key) ? `digit${key}` : `key${key}`;
   return !/^[a-z]$/.test(typed) && input.code.toLowerCase() === place;
 }

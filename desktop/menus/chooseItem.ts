@@ -7,7 +7,7 @@ interface Choice {
   triggeredByAccelerator?: boolean;
 }
 
-/** Runs an item as if the user had chosen it. Without a window, it acts on the focused one. */
+/** Runs an item as if the user had chosen it. If no window is given, the item acts on the focused window. */
 export function chooseItem(item: MenuItem, { window, triggeredByAccelerator = false }: Choice = {}): void {
   const target = (window ?? BrowserWindow.getFocusedWindow() ?? undefined) as BaseWindow | undefined;
   const page = (target as { webContents?: WebContents } | undefined)?.webContents;

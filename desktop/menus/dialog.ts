@@ -13,7 +13,7 @@ import { showMessageBoxSync } from './dialogs/showMessageBoxSync';
 import { chooseFiles } from './files/chooseFiles';
 import { openRequest, saveRequest } from './files/FileRequest';
 
-/** The arguments of a dialog. The parent window comes first, or is left out. */
+/** The arguments of a dialog function. The parent window can be left out. */
 type Given<Options> = [window: BaseWindow | null | undefined, options: Options] | [options: Options];
 
 function read<Options extends object>(given: Given<Options>): [BaseWindow | null, Options] {
@@ -35,7 +35,7 @@ export const dialog = {
     return { canceled: filePath === '', filePath };
   },
 
-  // The host is blocked until the user has answered, so another program shows this dialog. Without that program, it
-  // counts as cancelled.
+  // This function blocks the host until the user has responded. The host can't draw a dialog in that time, so another
+  // program shows it. If that program is missing, the dialog counts as cancelled.
   showMessageBoxSync: (...given: Given<MessageBoxSyncOptions>): number => showMessageBoxSync(read(given)[1]),
 };

@@ -1,6 +1,6 @@
 interface MenuLabel {
   text: string;
-  /** Index of the letter in `text` that chooses the item, or -1. */
+  /** Index in `text` of the letter that chooses the item. -1 if there is none. */
   accessKeyAt: number;
 }
 

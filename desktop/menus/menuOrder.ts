@@ -1,4 +1,4 @@
-/** The options of a menu item that decide its position. */
+/** The options that decide the position of a menu item. */
 interface Placed {
   type?: string;
   id?: string;
@@ -9,8 +9,8 @@ interface Placed {
 }
 
 /**
- * Sorts nodes so that each one follows its predecessors, and otherwise keeps their order. In a circle of conditions,
- * the last one is ignored.
+ * Sorts nodes so that each one follows its predecessors. Apart from that, they keep their order. If conditions form a
+ * circle, such as "a after b" and "b after a", the last one is ignored.
  */
 function inOrder<Node>(nodes: readonly Node[], predecessors: (node: Node) => readonly Node[]): Node[] {
   const done = new Set<Node>();
@@ -26,7 +26,10 @@ function inOrder<Node>(nodes: readonly Node[], predecessors: (node: Node) => rea
 const hasId = (group: readonly Placed[], ids: readonly string[] = []) =>
   group.some(({ id }) => id !== undefined && ids.includes(id));
 
-/** Splits a template at its separators. An item that must be next to one of another group moves there. */
+/**
+ * Splits a menu template into groups at its separators. If an item must be next to an item of another group, it moves
+ * to that group.
+ */
 function groupsOf<Item extends Placed>(template: readonly Item[]): Item[][] {
   const groups: Item[][] = [[]];
   for (const item of template) {
@@ -44,15 +47,19 @@ function groupsOf<Item extends Placed>(template: readonly Item[]): Item[][] {
   return groups.filter((group) => group.length > 0);
 }
 
-/** Returns the items that must precede this one. Those that the item itself names come first. */
+/**
+ * Returns the items that must precede this one: first those in its own `after`, then those with this item in their
+ * `before`.
+ */
 const itemsBefore = <Item extends Placed>(item: Item, group: readonly Item[]): Item[] => [
   ...group.filter((other) => hasId([other], item.after)),
   ...group.filter((other) => hasId([item], other.before)),
 ];
 
 /**
- * Returns the group that this one must be next to. Only the first condition counts, because a second one could
- * contradict it.
+ * Returns the group next to which this group must be placed, according to `beforeGroupContaining` or
+ * `afterGroupContaining`. If several items of this group have such an option, only the first counts, because the others
+ * could contradict it.
  */
 function wishOf<Group extends readonly Placed[]>(group: Group, groups: readonly Group[]) {
   for (const item of group) {
@@ -73,7 +80,7 @@ function groupsBefore<Group extends readonly Placed[]>(group: Group, groups: rea
   return own && !own.isBefore ? [own.neighbour, ...others] : others;
 }
 
-/** Sorts a template as its items require, with one separator between groups and none at the ends. */
+/** Returns the items of a template in their final order, with one separator between groups and none at the ends. */
 export function orderTemplate<Item extends Placed>(template: readonly Item[]): Item[] {
   const separators = template.filter(({ type }) => type === 'separator');
   const groups = groupsOf(template).map((group) => inOrder(group, (item) => itemsBefore(item, group)));

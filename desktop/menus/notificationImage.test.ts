@@ -7,7 +7,7 @@ const photo = (width: number, height: number) => {
   return nativeImage.createFromBuffer(drawn.toPNG()) as never;
 };
 
-it('scales an image down, and leaves out one that would block the app', () => {
+it('scales an image down, and omits an image that would take too long to decode', () => {
   const [width, height] = notificationImage(photo(600, 300))['image-data']?.value ?? [];
   expect([width, height]).toEqual([256, 128]);
   expect(notificationImage(photo(2000, 2000))).toEqual({});

@@ -6,7 +6,7 @@ const SERVICE = 'org.freedesktop.Notifications';
 
 interface ShownNotification {
   applicationName: string;
-  /** ID of the notification to replace, or 0. */
+  /** ID of the notification that this one replaces. 0 if it replaces none. */
   replacedId: number;
   title: string;
   body: string;
@@ -81,7 +81,10 @@ function find(): Promise<NotificationServer | null> {
 
 export const notificationServer = {
   find,
-  /** Returns a value at once. Until the service has responded, this is true whenever there is a session bus. */
+  /**
+   * Returns at once whether there may be a notification service. Until the service has responded, this is true whenever
+   * there is a session bus.
+   */
   mayBeThere(): boolean {
     if (!getSessionBus()) return false;
     void find();

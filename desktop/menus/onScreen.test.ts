@@ -14,7 +14,7 @@ import { describeWithDisplay, eventually, startTestDisplay } from '../x11/testDi
 import { dialog } from './dialog';
 import { Menu } from './Menu';
 
-// Otherwise a dialog program on this computer would replace our own dialog.
+// If a dialog program is installed on this computer, it would replace the dialog that this test needs.
 vi.mock('./files/chooseProgramFiles', () => ({ chooseProgramFiles: async () => null }));
 
 const run = promisify(execFile);
@@ -24,7 +24,7 @@ let display: Awaited<ReturnType<typeof startTestDisplay>>;
 let folder = '';
 let window: BrowserWindow;
 
-/** Uses the real keyboard and mouse. */
+/** Controls the real keyboard and mouse of the test display. */
 const person = (...words: string[]) => run('xdotool', words);
 const seen = () => window.webContents.executeJavaScript('field.value + clicks');
 
@@ -46,7 +46,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
   beforeAll(async () => {
     folder = mkdtempSync(join(tmpdir(), 'menus-'));
     display = await startTestDisplay();
-    // Otherwise a portal would show its own dialog too.
+    // With a session bus, the desktop's own file dialog would open instead.
     vi.stubEnv('DBUS_SESSION_BUS_ADDRESS', '');
     app.setPath('userData', join(folder, 'data'));
     app.on('window-all-closed', () => {});
@@ -62,7 +62,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     vi.unstubAllEnvs();
   });
 
-  it('a menu receives keys and clicks while the window keeps the focus', async () => {
+  it('a menu receives keys and clicks while the window keeps the keyboard focus', async () => {
     const blur = vi.fn();
     window.on('blur', blur);
     const click = vi.fn();

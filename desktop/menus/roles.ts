@@ -9,7 +9,7 @@ interface RoleTarget {
 interface Role {
   label: string | (() => string);
   accelerator?: string;
-  /** The page itself handles these keys. If the menu did too, they would act twice. */
+  /** True for keys that the page itself handles, such as Ctrl+C. If the menu handled them too, they would act twice. */
   isPageKey?: true;
   run?: (target: RoleTarget) => void;
 }
@@ -35,7 +35,7 @@ const onWindow = (label: string, accelerator: string | undefined, run: (window: 
   run: ({ window }) => window && run(window as BrowserWindow),
 });
 
-/** Some roles have an action only on macOS. Here they have a label and do nothing. */
+/** All known roles. Some have an action only on macOS. Here they have a label and do nothing. */
 const roles: Record<string, Role> = {
   cut: edit('Cut', (page) => page.cut(), 'CommandOrControl+X'),
   copy: edit('Copy', (page) => page.copy(), 'CommandOrControl+C'),
@@ -64,7 +64,10 @@ const roles: Record<string, Role> = {
   help: { label: 'Help' },
 };
 
-/** Undefined when no role is given. An unknown role has a label but no action. */
+/**
+ * Returns the default label and action of a role. Undefined when no role is given. An unknown role has a label but no
+ * action.
+ */
 export function findRole(name: string | undefined): Role | undefined {
   return name ? (roles[name.toLowerCase()] ?? { label: name }) : undefined;
 }

@@ -1,8 +1,8 @@
 import type { Menu, MenuItem } from './Menu';
 
 /**
- * Returns the items that the user sees: without hidden ones and needless separators, and with one checked item in each
- * radio group.
+ * Returns the items that the user sees. Omits hidden items and unnecessary separators, and makes sure that one item of
+ * each radio group is checked.
  */
 export function shownItems(menu: Menu): MenuItem[] {
   const shown: MenuItem[] = [];

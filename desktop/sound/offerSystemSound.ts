@@ -5,10 +5,13 @@ import { promisify } from 'node:util';
 
 const run = promisify(execFile);
 const LONGEST_ANSWER_MS = 5000;
-/** Milliseconds. A page must open the input within this time. An unused input is removed after the same time. */
+/** Milliseconds for which an audio input may stay unused. A page must open it within this time, or it is removed. */
 const UNUSED_MS = 15_000;
 
-/** Followed by the process ID, so that the next start can remove inputs that a crashed run has left. */
+/**
+ * Start of the audio input's name. The process ID follows, so that the next start can find and remove the inputs of a
+ * run that has crashed.
+ */
 const PREFIX = 'system_sound_of_';
 
 async function pactl(...args: string[]): Promise<string> {
@@ -18,12 +21,12 @@ async function pactl(...args: string[]): Promise<string> {
 }
 
 /**
- * Matches only a change of the default output, and programs that start or stop recording. `pactl` reports many other
- * events.
+ * Matches only two kinds of events, because `pactl` reports many others: the default output has changed, or a program
+ * has started or stopped recording.
  */
 const RELEVANT_EVENT = /'change' on server|'(?:new|remove)' on source-output /;
 
-/** Returns a row for each entry. Its first column is the ID. */
+/** Returns the entries that `pactl` lists, each as an array of columns. The first column is the ID. */
 const list = async (what: string): Promise<string[][]> =>
   (await pactl('list', 'short', what)).split('\n').map((line) => line.split('\t'));
 
@@ -46,9 +49,9 @@ async function removeLeftSources(): Promise<void> {
 }
 
 /**
- * Creates an audio input with everything that the computer plays, because Chromium has none on Linux. When the user
- * switches to headphones, the input follows. It is removed when it is no longer used. Returns the input's label for
- * pages, or null when there is no sound server.
+ * Creates an audio input with everything that the computer plays, because Chromium has no such input on Linux. When the
+ * user switches to headphones, the input follows. It is removed when no page uses it any more. Returns the input's
+ * label, by which a page can find it. Null when there is no sound server.
  */
 export async function offerSystemSound(): Promise<string | null> {
   const label = `system-sound-${randomUUID()}`;
@@ -82,7 +85,7 @@ function follow(module: string, name: string, firstMaster: string): void {
     pactl('unload-module', module).catch(() => {});
   }
 
-  /** Connects the same input to the new output, so that the page's stream isn't interrupted. */
+  /** Lets the audio input record the user's new output, such as headphones, without interrupting the page's stream. */
   async function moveToNewOutput(): Promise<void> {
     const wanted = await playedAt();
     if (wanted === master) return;

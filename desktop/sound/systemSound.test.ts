@@ -44,7 +44,7 @@ describeWithDisplay('what the machine plays', () => {
     vi.unstubAllEnvs();
   });
 
-  it('reaches a page that shares the screen, also after the user has switched to headphones', async () => {
+  it('a page that shares the screen gets the system sound, also after the user has switched to headphones', async () => {
     const window = new BrowserWindow({ show: false, webPreferences: { preload: fixture('bridge.cjs') } });
     await window.loadFile(fixture('page.html'));
     window.webContents.session.setDisplayMediaRequestHandler((_request, grant) => grant({ audio: 'loopback' }));
@@ -60,7 +60,7 @@ describeWithDisplay('what the machine plays', () => {
         context.createMediaStreamSource(stream).connect(analyser).connect(context.createMediaStreamDestination());
       })()`,
     );
-    /** Returns the frequency of the loudest tone in hundreds of hertz, or 0 for silence. */
+    /** Returns the frequency of the loudest tone that the page receives, in hundreds of hertz. 0 for silence. */
     const heard = () =>
       inPage(
         window,

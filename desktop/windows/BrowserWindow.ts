@@ -15,7 +15,7 @@ import { WebContents } from './WebContents';
 let lastId = 0;
 const windows = new Map<number, BrowserWindow>();
 
-/** Milliseconds. After this time the window is shown even if its page has not painted yet. */
+/** Milliseconds. If the page hasn't painted anything after this time, the window is shown anyway. */
 const LONGEST_WAIT_FOR_PAINT = 400;
 
 export class BrowserWindow extends DesktopWindow {
@@ -56,13 +56,14 @@ export class BrowserWindow extends DesktopWindow {
 
   private onFailed(error: unknown): void {
     this.end();
-    // The host already knows that the browser has ended, so this needs no error.
+    // When the browser has ended, the host already knows it, so the error isn't reported again.
     if (!(error instanceof DisconnectedError)) throwLater(error);
   }
 
   private watchPage(): void {
     const contents = this.webContents;
-    // Chromium writes the page's title to the window too, shortly before or after this event.
+    // When a page reports its title, Chromium also writes it to the window, a moment earlier or later. So the title
+    // that the host has set must be written again.
     const writeTitleAgain = () => {
       setTimeout(() => !this.isEnded && this.setTitle(this.getTitle()), 100).unref();
     };
@@ -74,7 +75,7 @@ export class BrowserWindow extends DesktopWindow {
       this.setTitle(wanted);
       if (event.defaultPrevented) writeTitleAgain();
     });
-    // A page without a title emits no event, and Chromium shows its address instead.
+    // If a page has no title, Chromium shows the address instead and emits no event for it.
     contents.on('did-finish-load', writeTitleAgain);
     contents.on('unresponsive', () => this.emit('unresponsive', createEvent()));
     contents.on('title-bar-dragged', ({ x, y }: { x: number; y: number }) => {
@@ -91,7 +92,8 @@ export class BrowserWindow extends DesktopWindow {
   private watchState(sleepsUnseen: boolean): void {
     this.on('focus', () => app.emit('browser-window-focus', createEvent(), this));
     this.on('blur', () => app.emit('browser-window-blur', createEvent(), this));
-    // Checks the state, because hiding a minimised window emits `restore` too.
+    // Checks whether the window is visible instead of relying on the event, because hiding a minimised window emits
+    // `restore` too.
     for (const name of ['hide', 'minimize', 'show', 'restore', 'focus']) {
       this.on(name, () => this.webContents.setReachable(this.isVisible()));
     }
@@ -99,11 +101,11 @@ export class BrowserWindow extends DesktopWindow {
     for (const name of ['hide', 'minimize', 'show', 'restore']) {
       this.on(name, () => void this.webContents.stayAwake(!this.isVisible()));
     }
-    // A page may believe that it has the focus before its window is first shown, as with hidden windows.
+    // Before its window is first shown, a page may believe that it has the focus. So it is treated like a hidden page.
     void this.webContents.stayAwake(true);
   }
 
-  /** Shows the window when there is something to see. For the host, it counts as visible at once. */
+  /** Shows the window as soon as its page has painted, so that it is never blank. `isVisible` returns true at once. */
   private showWhenPainted(): void {
     this.state.visible = true;
     const show = () => {
@@ -125,7 +127,7 @@ export class BrowserWindow extends DesktopWindow {
     this.webContents.setBackgroundColor(backgroundOf({ backgroundColor: color }));
   }
 
-  /** The host can prevent this first, then the page. */
+  /** Closes the window. A listener for `close` can prevent it, and then the page can. */
   close(): void {
     if (this.isEnded || this.closing.isUnderWay) return;
     const event = createEvent();
@@ -170,7 +172,8 @@ export class BrowserWindow extends DesktopWindow {
 
 setWindowLifecycle({
   async prepare() {
-    // Without a display, as in tests, the browser only starts when it is needed.
+    // Starts the browser early if there is a display. Without one, as in tests, the browser starts only when it is
+    // needed.
     if (process.env.DISPLAY) await session.defaultSession.prepare();
   },
   async closeAll() {

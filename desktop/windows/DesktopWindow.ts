@@ -8,7 +8,7 @@ import { createEvent } from './createEvent';
 
 type Flag = Exclude<keyof NativeWindowState, 'bounds'>;
 
-/** The events for each flag: when it becomes true, and when it becomes false. */
+/** For each flag, the event that is emitted when it becomes true, and the one when it becomes false. */
 const flagEvents: [flag: Flag, on: string, off: string][] = [
   ['visible', 'show', 'hide'],
   ['minimized', 'minimize', 'restore'],
@@ -18,12 +18,15 @@ const flagEvents: [flag: Flag, on: string, off: string][] = [
 ];
 
 const DEFAULT_SIZE = { width: 800, height: 600 };
-/** In pixels. Kept small, because Chromium replaces the icon with every new title, and ours must be sent again. */
+/**
+ * In pixels. Chromium replaces the icon with every new title, and ours must be sent again each time. So it is kept
+ * small.
+ */
 const LARGEST_ICON = 128;
 
 /**
- * A window without its page. Calls change `state` at once, so that getters return the new values. They reach the native
- * window as soon as it exists.
+ * A window without its page. Calls change `state` at once, so that getters return the new values. If the native window
+ * isn't open yet, it gets them when it opens.
  */
 export class DesktopWindow extends EventEmitter {
   protected state: NativeWindowState;
@@ -85,7 +88,10 @@ export class DesktopWindow extends EventEmitter {
     else this.waiting.push(work);
   }
 
-  /** Copies only values that have changed in the native window. Others may still be on their way to it. */
+  /**
+   * Copies only values that have changed in the native window. The others may be older than values that the host has
+   * just set.
+   */
   private onNativeState(state: NativeWindowState, before: NativeWindowState): void {
     for (const [flag, on, off] of flagEvents) {
       if (state[flag] === before[flag]) continue;
@@ -215,7 +221,7 @@ export class DesktopWindow extends EventEmitter {
     return handle;
   }
 
-  // Only for macOS or Windows.
+  // These functions do something only on macOS or Windows.
   setProgressBar(_progress: number): void {}
   setOverlayIcon(_image: unknown, _description: string): void {}
   removeMenu(): void {}

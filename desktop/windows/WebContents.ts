@@ -28,7 +28,10 @@ import { throwLater } from './throwLater';
 type WindowOpenHandler = (details: { url: string }) => unknown;
 
 const PATIENCE = 500;
-/** Milliseconds. Long enough for a busy machine, because a page without its bridge is useless. */
+/**
+ * Milliseconds to wait until the page can run its bridge script. This is long enough for a busy machine, because a page
+ * without its bridge is useless.
+ */
 const LONGEST_BRIDGE_MS = 10_000;
 
 let lastId = 0;
@@ -97,8 +100,8 @@ export class WebContents extends PageActions implements LivePage, Sender {
   }
 
   private onDocument(page: DevToolsSession): void {
-    // Counts as a click by the user. Otherwise Chromium would close the page without `beforeunload`, and the host could
-    // not prevent it.
+    // Makes Chromium believe that the user has clicked in the page. Otherwise, Chromium would close the page without
+    // `beforeunload`, and the host could not prevent it.
     page.tell('Runtime.evaluate', { expression: '0', userGesture: true });
     if (this.isAwake) void this.line?.tell('hideFocus');
     if (!this.isReachable) this.setReachable(false);
@@ -130,7 +133,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
     this.emit('destroyed', createEvent());
   }
 
-  // Messages
+  // Messages between page and host
 
   answer = (question: string): Promise<string> => this.messages.answer(question);
 
@@ -192,16 +195,20 @@ export class WebContents extends PageActions implements LivePage, Sender {
     this.windowOpenHandler = handler;
   }
 
-  /** Pages can't open windows. The host gets the address and decides what to do. */
+  /**
+   * Called when the page wants to open a window. Pages can't open any, so the host gets the address and decides what to
+   * do.
+   */
   openWindow(url: string): void {
     this.windowOpenHandler?.({ url });
   }
 
-  // Loading
+  // Loading pages
 
   loadURL(url: string): Promise<void> {
     const loaded = this.load(url);
-    // The host may ignore this promise and use `did-fail-load` instead.
+    // The host may ignore this promise and listen for `did-fail-load` instead. Without this line, that would cause an
+    // uncaught error.
     loaded.catch(() => {});
     return loaded;
   }
@@ -229,15 +236,15 @@ export class WebContents extends PageActions implements LivePage, Sender {
     return this.loadURL(url.href);
   }
 
-  /** Lets the current document close without asking the host, because the host itself replaces it. */
+  /** Lets the current document close without asking the host. Called when the host itself replaces the document. */
   async releaseDocument(): Promise<void> {
     if (!this.hasCrashed) await within(PATIENCE, this.line?.tell('release'));
   }
 
   /**
-   * Keeps a minimised page running. Chromium suspends minimised pages, except for one that has the focus. So this makes
-   * Chromium believe that the page has the focus, but hides that from the page. Chromium believes the same of a hidden
-   * page. The window may change again during these calls.
+   * Keeps a hidden or minimised page running. Chromium suspends a minimised page that doesn't have the focus. So this
+   * makes Chromium believe that the page has the focus, but hides this from the page itself. If the window is shown or
+   * hidden again in the meantime, the latest call counts.
    */
   async stayAwake(on: boolean): Promise<void> {
     this.isAwake = on;
@@ -250,7 +257,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
   }
 
   /**
-   * When off, the page ignores the pointer. Chromium would otherwise show tooltips of a window that the host has
+   * When off, the page ignores the pointer. Otherwise, Chromium would show tooltips for a window that the host has
    * hidden.
    */
   setReachable(on: boolean): void {
@@ -279,7 +286,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
   isDestroyed = (): boolean => this.isGone;
   isCrashed = (): boolean => this.hasCrashed;
 
-  // Used by `RequestInterceptor`
+  // Called by `RequestInterceptor`
 
   ownsFrame = (frameId: string): boolean => this.frames.find(frameId) !== null;
   isMainFrame = (frameId: string): boolean => frameId === this.targetId;

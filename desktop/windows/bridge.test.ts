@@ -37,7 +37,7 @@ it('passes values, functions, promises and errors between page and bridge', asyn
   expect(values).toEqual([true, [1], 'TypeError: as asked', new Date(7), undefined]);
 });
 
-it('a page that intercepts the bridge’s events gets no further access', async () => {
+it('a page that intercepts the events between page and bridge gets no further access', async () => {
   const window = await openPage();
   const attack = `(() => {
     const dispatch = EventTarget.prototype.dispatchEvent;
@@ -54,7 +54,7 @@ it('a page that intercepts the bridge’s events gets no further access', async 
   expect(await inBridge(window, 'typeof {}.polluted')).toBe('undefined');
 });
 
-it('delivers requests, one-way and synchronous messages with their sender', async () => {
+it('delivers all kinds of messages, together with their sender: requests, one-way messages and synchronous ones', async () => {
   const window = await openPage();
   const senders: unknown[] = [];
   const note = (event: { sender: unknown; senderFrame: { url: string; parent: unknown } }) => {
@@ -107,7 +107,7 @@ it('delivers long messages completely in both directions, and in order with shor
   })()`;
   expect(await inPage(window, turned)).toEqual(['Uint16Array', 100_000, 34_463, 1]);
   expect(lengths).toEqual([3, 40_000_000, 4]);
-  // A reloaded page has a new connection.
+  // After a reload, the page has a new connection for long messages, which must work too.
   window.webContents.send('news', 'x'.repeat(1_000_000));
   window.reload();
   await new Promise((resolve) => window.webContents.once('did-finish-load', resolve));
@@ -132,14 +132,14 @@ it('delivers messages from the host until the page stops listening', async () =>
   await inPage(window, 'window.got = []; window.stop = api.on("news", (...values) => got.push(values)); 0');
   window.webContents.send('news', 1, [2]);
   expect(await inPage(window, 'got')).toEqual([[1, [2]]]);
-  // The fixture's `stop` returns the result of `removeListener`, which is `ipcRenderer`. The page must not get its
-  // methods.
+  // The fixture's `stop` returns the result of `removeListener`, which is `ipcRenderer`. The page must get an empty
+  // object, not the methods.
   expect(await inPage(window, 'stop()')).toEqual({});
   window.webContents.send('news', 3);
   expect(await inPage(window, 'got.length')).toBe(1);
 });
 
-it('gives no bridge to frames and to documents that the host did not open', async () => {
+it('gives no bridge to frames, or to another website that the page opens', async () => {
   const window = await openPage();
   const inFrame = `new Promise((resolve) => {
     const frame = document.createElement('iframe');
@@ -160,12 +160,12 @@ it('gives no bridge to frames and to documents that the host did not open', asyn
   expect(await inPage(window, 'typeof api')).toBe('object');
 });
 
-it('returns the path of a file that the user has chosen, also after the page has crashed and reloaded', async () => {
+it('returns the path of a file that the user has chosen, even after the page has crashed and reloaded', async () => {
   const window = await openPage();
   const pick = async () => {
     await inPage(window, 'document.getElementById("field").type = "file"; 0');
     await pickFile(window, '#field', fixture('page.js'));
-    // Paths are only available a moment after the page has loaded.
+    // The page can request paths only a moment after it has loaded.
     await vi.waitFor(async () => expect(await inPage(window, 'api.pathOf(field.files[0])')).toBe(fixture('page.js')));
   };
   await pick();
@@ -181,7 +181,7 @@ it('returns the path of a file that the user has chosen, also after the page has
   await pick();
 });
 
-it('delivers messages that arrive while the page waits for a path, in order and after its script', async () => {
+it("messages that arrive while the page waits for a file's path are delivered afterwards, in order", async () => {
   const window = await openPage();
   await inPage(window, 'window.got = []; api.on("news", (value) => got.push(value.length)); 0');
   const sizes = [1, 1_200_000, 2];

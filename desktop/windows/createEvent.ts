@@ -3,7 +3,7 @@ export interface RefusableEvent {
   preventDefault(): void;
 }
 
-/** Returns the first argument for event listeners, which can call its `preventDefault`. */
+/** Returns the event object that listeners receive as their first argument. They can call its `preventDefault`. */
 export function createEvent<Extra extends object>(extra: Extra = {} as Extra): RefusableEvent & Extra {
   return {
     ...extra,

@@ -4,7 +4,7 @@ import { browserOf, openPage, provideWindows } from './fixtures/testWindows';
 
 provideWindows();
 
-it('the app can quit while the browser hangs', async () => {
+it('the user can quit the app even if the browser hangs', async () => {
   const browser = browserOf(await openPage());
   const { processInfo } = await browser.send('SystemInfo.getProcessInfo');
   const { id } = processInfo.find(({ type }) => type === 'browser') ?? {};

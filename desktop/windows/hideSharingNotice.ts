@@ -1,14 +1,14 @@
 import { connectX11 } from '../x11/connectX11';
 import { WindowShape } from '../x11/WindowShape';
 
-/** Milliseconds. The notice appears together with the stream, which may take a while. */
+/** Milliseconds to wait for the notice. It appears together with the stream, which may take a while to open. */
 const LONGEST_WAIT_MS = 10_000;
 const TITLE = '_NET_WM_NAME';
 
 /**
- * Hides Chromium's notice that a page is sharing the screen. It is always on top, so it would be in every recording,
- * and the app's own controls already show the same. The notice is a new window with the page's origin in its title and
- * without a window class. It closes when the stream ends, and then `onEnd` is called.
+ * Hides Chromium's notice that a page is sharing the screen. The notice is always on top, so it would be in every
+ * recording, and the app's own controls already show the same. It is found as a new window without a window class,
+ * whose title contains the page's origin. It closes when the stream ends, and then `onEnd` is called.
  */
 export async function hideSharingNotice(address: string, onEnd: () => void): Promise<void> {
   const connection = await connectX11();

@@ -6,7 +6,7 @@ import { throwLater } from './throwLater';
 
 type RequestHandler = (event: never, ...values: never[]) => unknown;
 
-/** Receives messages from all pages. */
+/** Receives the messages of all pages for the host. */
 class IpcMain extends EventEmitter {
   private readonly handlers = new Map<string, RequestHandler>();
 
@@ -48,7 +48,7 @@ function open(text: string, parts?: readonly Uint8Array[]): [channel: string, ..
   return messageCodec.decode(text, parts) as [string, ...unknown[]];
 }
 
-/** Handles `ipcRenderer.send`. */
+/** Passes a message from `ipcRenderer.send` to the listeners. */
 export function receiveMessage(sender: Sender, frame: Frame, text: string, sentParts: readonly Uint8Array[]): void {
   const [channel, ...values] = open(text, sentParts);
   const event = createEvent({ sender, senderFrame: frame });
@@ -56,7 +56,10 @@ export function receiveMessage(sender: Sender, frame: Frame, text: string, sentP
   ipcMain.emit(channel, event, ...values);
 }
 
-/** Handles `ipcRenderer.sendSync`. The page is blocked until a listener sets `returnValue`. */
+/**
+ * Passes a message from `ipcRenderer.sendSync` to the listeners. The page is blocked until one of them sets
+ * `returnValue`.
+ */
 export function answerMessage(sender: Sender, frame: Frame, text: string): Promise<string> {
   const [channel, ...values] = open(text);
   return new Promise((resolve) => {
@@ -74,7 +77,7 @@ export function answerMessage(sender: Sender, frame: Frame, text: string): Promi
   });
 }
 
-/** Handles `ipcRenderer.invoke`. Returns the response that settles the page's promise. */
+/** Passes a message from `ipcRenderer.invoke` to its handler. Returns the response that settles the page's promise. */
 export async function answerRequest(
   sender: Sender,
   frame: Frame,

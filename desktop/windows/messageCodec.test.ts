@@ -43,7 +43,7 @@ it('copies errors with their type and stack, and class instances as plain object
   expect(copies(new Person())).toStrictEqual({ name: 'A' });
 });
 
-it('copies only the part of a buffer that a view shows', () => {
+it('copies only the part of a buffer that a typed array refers to', () => {
   const view = new Uint8Array([1, 2, 3, 4]).subarray(1, 3);
   const copy = copies(Buffer.from('abc').subarray(1)) as Uint8Array;
   expect([(copies(view) as Uint8Array).buffer.byteLength, copy.buffer.byteLength, copy]).toEqual([

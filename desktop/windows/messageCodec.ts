@@ -1,8 +1,8 @@
 import { createMessageCodec } from './page/createMessageCodec';
 
-/** Encodes and decodes messages in the host. Pages run the same code. */
+/** Encodes and decodes messages in the host. Pages use the same code for the other end. */
 export const messageCodec = createMessageCodec({
   toText: (bytes) => Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64'),
-  // Copied, because Node.js keeps small buffers in one shared block, which would be included.
+  // Makes a copy. Node.js keeps small buffers in one large block, and all of it would be included otherwise.
   fromText: (text) => new Uint8Array(Buffer.from(text, 'base64')),
 });

@@ -19,7 +19,7 @@ beforeAll(async () => {
     if (request.url === '/moved') response.writeHead(302, { Location: '/there' });
     if (request.url === '/outside') response.writeHead(302, { Location: 'ours://callback/?code=1' });
     if (request.url === '/file') response.setHeader('Content-Disposition', 'attachment; filename="a.txt"');
-    // The server doesn't support requests from other origins, so the host must respond to them.
+    // This server doesn't allow requests from other origins. So if such a request succeeds, the host has allowed it.
     if (request.method === 'OPTIONS') response.statusCode = 404;
     response.end(`<title>${request.url}</title>`);
   }).listen(0, '127.0.0.1');
@@ -67,7 +67,7 @@ it('loads the last address that the host has set, even if another load is runnin
   }
 });
 
-it('the host can prevent navigation by the page and redirects, but its own loads need no permission', async () => {
+it("the host can prevent redirects and the page's own navigation, but is not asked about loads that it has started itself", async () => {
   const window = await openPage();
   const wanted: string[] = [];
   window.webContents.on('will-navigate', (event, url) => {
@@ -89,7 +89,7 @@ it('the host can prevent navigation by the page and redirects, but its own loads
   await vi.waitFor(() => expect(wanted.slice(-2)).toEqual(['mailto:a@b.c', 'meet:42']));
   await inPage(window, `location.href = URL.createObjectURL(new Blob(['x'], { type: 'text/html' })); 0`);
   await inPage(window, `location.href = 'about:blank'; 0`);
-  // In a page from a file, a link without a host leads to a file.
+  // In a page from a file, a link such as "/users/5" leads to a file.
   await inPage(window, `location.href = '/users/5'; 0`);
   await vi.waitFor(() =>
     expect(wanted.slice(-3)).toEqual([expect.stringMatching(/^blob:/), 'about:blank', 'file:///users/5']),
@@ -101,7 +101,7 @@ it('the host can prevent navigation by the page and redirects, but its own loads
   expect(wanted.at(-1)).toBe('redirect ours://callback/?code=1');
 });
 
-it('reports new windows to the host and opens none', async () => {
+it('when a page wants to open a window, the host gets the address and no window opens', async () => {
   const window = await openPage();
   const urls: string[] = [];
   window.webContents.setWindowOpenHandler(({ url }) => urls.push(url));
@@ -113,7 +113,7 @@ it('reports new windows to the host and opens none', async () => {
   expect(BrowserWindow.getAllWindows()).toHaveLength(1);
 });
 
-it('adds the host’s headers to files, and responds to preflight requests', async () => {
+it('the host can add headers to files, and change the response to a preflight request', async () => {
   const { webRequest } = session.defaultSession;
   webRequest.onHeadersReceived((details, callback) => {
     const responseHeaders = { ...details.responseHeaders };
@@ -139,7 +139,7 @@ it('adds the host’s headers to files, and responds to preflight requests', asy
   webRequest.onHeadersReceived(null);
 });
 
-it('pages can only read files of the app, and those that the host allows', async () => {
+it("pages can read only the app's files, and other files that the host allows", async () => {
   const window = await openPage();
   const read = (path: string) =>
     inPage(

@@ -4,7 +4,7 @@ import { resolveProxy } from './session/resolveProxy';
 
 const network = new HostNetwork(async (address) => resolveProxy(address));
 
-/** For requests by the host itself. */
+/** Sends requests of the host itself, not of a page. */
 export const net = {
   fetch: network.fetch,
   isOnline(): boolean {

@@ -23,7 +23,7 @@ const rightClick = async (window: BrowserWindow, place: { x: number; y: number }
   }
 };
 
-it('reports every key to the host first, which can block shortcuts', async () => {
+it('reports key presses to the host first, which can block shortcuts', async () => {
   const window = await openPage();
   const seen: string[] = [];
   window.webContents.on('before-input-event', (event, input) => {
@@ -41,7 +41,7 @@ it('reports every key to the host first, which can block shortcuts', async () =>
   expect([seen, await field(window)]).toEqual([['a', 'Control+k', 'Control+j'], 'a']);
 });
 
-it('runs the editing commands of a menu', async () => {
+it('a menu can run editing commands in the page, such as "Copy"', async () => {
   const window = await openPage();
   const { webContents } = window;
   await inPage(window, 'field.focus(); 0');
@@ -112,7 +112,7 @@ it('closes a window unless the host or the page prevents it', async () => {
   expect([window.isDestroyed(), BrowserWindow.getAllWindows()]).toEqual([true, []]);
 });
 
-it('asks the host for the permissions of a page', async () => {
+it('asks the host which permissions a page gets', async () => {
   const kinds = new Set<string>();
   session.defaultSession.setPermissionRequestHandler((_page, permission, callback) => {
     kinds.add(permission);
@@ -125,7 +125,7 @@ it('asks the host for the permissions of a page', async () => {
   session.defaultSession.setPermissionRequestHandler(null);
 });
 
-it('opens new windows after the whole browser has crashed', async () => {
+it('can open new windows after the whole browser has crashed', async () => {
   const window = await openPage({ width: 500, height: 350 });
   expect(await inPage(window, '[innerWidth, innerHeight]')).toEqual([500, 350]);
   const told = vi.fn();
@@ -137,7 +137,7 @@ it('opens new windows after the whole browser has crashed', async () => {
   expect(await inPage(await openPage(), 'typeof api')).toBe('object');
 });
 
-it('keeps the data of partitions apart, and clears it', async () => {
+it('keeps the data of different partitions apart, and can clear it', async () => {
   const page = fixture('page.html');
   const other = session.fromPartition('persist:other');
   const windows = [undefined, 'persist:other'].map((partition) => new BrowserWindow({ webPreferences: { partition } }));
@@ -172,7 +172,7 @@ it('a page can close its window, unless the host prevents it', async () => {
   await closed;
 });
 
-it('deletes all files of a partition that is cleared after its window has closed', async () => {
+it('when a partition is cleared after its window has closed, all of its files are deleted', async () => {
   const partition = session.fromPartition('persist:sign-in');
   const window = new BrowserWindow({ webPreferences: { partition: 'persist:sign-in' } });
   await window.loadFile(fixture('page.html'));

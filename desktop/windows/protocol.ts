@@ -1,6 +1,6 @@
 /**
- * Does nothing, because only Chromium's own schemes can load pages here. The app's schemes are for links in other
- * programs.
+ * Does nothing, because Chromium can load pages only from its own schemes here. The app's schemes are used only for
+ * links in other programs.
  */
 export const protocol = {
   registerSchemesAsPrivileged(_schemes: object[]): void {},

@@ -79,21 +79,21 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('wmctrl', '-l')).not.toContain('DevTools'));
   });
 
-  it('keeps its shape, although Chromium resets it', async () => {
+  it('a window keeps its shape, although Chromium tries to remove it', async () => {
     const window = await open();
     const form = () => run('xwininfo', '-shape', '-id', nativeId(window));
     window.setShape([{ x: 10, y: 0, width: 300, height: 200 }]);
     window.show();
     window.setBounds({ width: 390, height: 290 });
     await eventually(() => expect(form()).toContain('Width: 390'));
-    // Gives Chromium time to reset the shape.
+    // Gives Chromium time to replace the shape, which must not happen.
     await new Promise((resolve) => setTimeout(resolve, 300));
     await eventually(() => expect(form()).toContain('Window shape extents:  300x200+10+0'));
     window.setShape([]);
     await eventually(() => expect(form()).toContain('No window shape defined'));
   });
 
-  it('ignores the pointer while it is hidden, so that it shows no tooltips over other programs', async () => {
+  it('a hidden window ignores the pointer, so that it shows no tooltips over other programs', async () => {
     const window = await open();
     const found = () => window.webContents.executeJavaScript('document.elementFromPoint(20, 20)?.tagName');
     window.show();
@@ -108,17 +108,17 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(async () => expect(await found()).toBe('P'));
   });
 
-  it('keeps its title when a page has none', async () => {
+  it('a window keeps its title when it loads a page that has none', async () => {
     const window = await open({ title: 'Ours' });
     window.on('page-title-updated', (event) => event.preventDefault());
     window.setTitle('Ours');
     await window.loadURL('data:text/plain,untitled');
-    // Gives Chromium time to replace the title with the address.
+    // Gives Chromium time to replace the title with the address, which must not happen.
     await new Promise((resolve) => setTimeout(resolve, 400));
     await eventually(() => expect(run('xdotool', 'getwindowname', nativeId(window))).toBe('Ours'));
   });
 
-  it('follows changes that the user makes to the window', async () => {
+  it('notices when the user moves, resizes, maximises or minimises a window', async () => {
     const window = await open();
     const events: string[] = [];
     for (const name of ['maximize', 'unmaximize', 'minimize', 'restore']) window.on(name, () => events.push(name));
@@ -135,7 +135,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(events).toEqual(['maximize', 'unmaximize', 'minimize', 'restore']));
   });
 
-  it('moves when the user drags the title bar of the page', async () => {
+  it('a window moves when the user drags the title bar that its page draws', async () => {
     const window = await open();
     window.show();
     await eventually(() => expect(window.isFocused()).toBe(true));
@@ -147,11 +147,11 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(window.isMaximized()).toBe(true));
   });
 
-  // Each case clicks in another place, because four clicks in one place don't count as two double clicks.
+  // Each case clicks at another position. Two double clicks at the same one would count as a series of four clicks.
   it.each([
     ['200', { maximizable: false }],
     ['300', { resizable: false }],
-  ])('keeps its size after a double click at %s with %j', async (x, fixed) => {
+  ])('a double click on the title bar at x = %s does not maximise a window with %j', async (x, fixed) => {
     const window = await open(fixed);
     window.show();
     await eventually(() => expect(window.isFocused()).toBe(true));
@@ -162,13 +162,13 @@ describeWithDisplay('windows under a window manager', () => {
     expect(window.isMaximized()).toBe(false);
   });
 
-  it('keeps a minimised page running, but without the focus', async () => {
+  it('keeps a minimised page running, although the page does not have the focus', async () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
     window.minimize();
     await eventually(() => expect(window.isMinimized()).toBe(true));
-    // A hidden page would draw no frames.
+    // A hidden page would draw no frames, so this proves that the page is still running.
     await inPage(
       window,
       `(async () => { for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame) })()`,
@@ -180,7 +180,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
   });
 
-  it('a page loses the focus when its window is hidden, and gets it back', async () => {
+  it('a page loses the focus when its window is hidden, and gets it back when the window is shown', async () => {
     const window = await open();
     window.show();
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
@@ -208,12 +208,13 @@ describeWithDisplay('windows under a window manager', () => {
     const restored = once(window, 'restore');
     window.hide();
     await restored;
-    // Requests are handled in order. After this response, the page has received everything that the event has caused.
+    // A page handles requests in order. When it responds to this one, it has handled everything that the event has
+    // caused.
     await inPage(window, '0');
     expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
   });
 
-  it('the host can prevent closing by the close button, and the page keeps its state', async () => {
+  it('when the user clicks the close button, the host can keep the window open, and the page keeps its state', async () => {
     const window = await open({ frame: true });
     window.show();
     await eventually(() => expect(window.isFocused()).toBe(true));
@@ -232,7 +233,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(window.isDestroyed()).toBe(true));
   });
 
-  it('the host can prevent closing by the close button while the page reloads', async () => {
+  it('when the user clicks the close button while the page reloads, the host can keep the window open', async () => {
     let isWhole = true;
     const server = createServer((_question, answer) => {
       answer.setHeader('content-type', 'text/html').write(`<p>Hello${' '.repeat(5000)}`);
@@ -300,7 +301,7 @@ describeWithDisplay('windows under a window manager', () => {
     const server = createServer((_question, answer) => answer.setHeader('content-type', 'text/html').end('<p>Hello'));
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
-    // A frame has its own functions, which the bridge has not replaced.
+    // A frame has its own `getDisplayMedia`, which the bridge has not replaced.
     const askInFrame = `(() => {
       const frame = document.body.appendChild(document.createElement('iframe'));
       const { navigator } = frame.contentWindow;
@@ -319,7 +320,7 @@ describeWithDisplay('windows under a window manager', () => {
 
   it('shares one of several displays without a prompt, until the page stops the stream', async () => {
     const window = await open();
-    // Chromium lists this display first.
+    // Chromium's list begins with this display, although it is on the right-hand side.
     run('xrandr', '--setmonitor', 'RIGHT', '600/100x700/100+400+0', 'none');
     const [whole] = screen.getAllDisplays() as [DisplayInfo];
     const displayAt = (id: number, x: number, width: number) => ({
@@ -368,7 +369,7 @@ describeWithDisplay('windows under a window manager', () => {
     run('xrandr', '--delmonitor', 'RIGHT');
   });
 
-  it('hides the notice of screen sharing, so that it is not in the recording', async () => {
+  it("hides Chromium's notice about screen sharing, so that it is not in recordings", async () => {
     const window = await open();
     const mandatory = { chromeMediaSource: 'desktop', chromeMediaSourceId: 'screen:1:0' };
     const stream = `navigator.mediaDevices.getUserMedia({ video: { mandatory: ${JSON.stringify(mandatory)} } })`;

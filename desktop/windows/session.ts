@@ -24,15 +24,15 @@ import { watchDownloads } from './session/watchDownloads';
 interface GrantedStreams {
   /** A screen or window from `desktopCapturer`. */
   video?: { id: string };
-  /** The system sound. Unlike in Electron, it can be granted without `video`. */
+  /** The system sound. In Electron, it can be granted only together with `video`. */
   audio?: 'loopback';
 }
 
 type DisplayMediaHandler = (request: object, callback: (streams?: GrantedStreams | null) => void) => void;
 
 /**
- * Cookies, storage and cache in a profile folder of their own. Each session has its own Chromium, which starts when it
- * is first needed.
+ * The cookies, storage and cache of a group of pages, in a separate profile folder. Each session has its own Chromium,
+ * which starts when it is first needed.
  */
 export class Session extends EventEmitter {
   readonly storagePath: string | null;
@@ -74,7 +74,7 @@ export class Session extends EventEmitter {
       fileAccess: this.fileAccess,
     });
     this.interceptor = interceptor;
-    // The page may have closed already.
+    // The page may already have closed, which causes an error.
     chromium.on('strayPage', (page) => turnIntoWindow(page, browser).catch(() => {}));
     watchDownloads(
       browser,
@@ -91,7 +91,7 @@ export class Session extends EventEmitter {
     return opened;
   }
 
-  /** Returns "PROXY name:port" or "DIRECT", for example. */
+  /** Returns the proxy for an address, for example "PROXY name:port", or "DIRECT" if there is none. */
   resolveProxy = async (address: string): Promise<string> => resolveProxy(address);
 
   /** Starts the browser and opens a spare window. */
@@ -110,7 +110,8 @@ export class Session extends EventEmitter {
   }
 
   async clearStorageData(): Promise<void> {
-    // Chromium keeps deleted data in its files. So if no window is open, the files themselves are deleted.
+    // When Chromium deletes data, the data stays in its files for some time. So if no window is open, the files
+    // themselves are deleted.
     if (await this.browser.stopUnused()) {
       this.browser.forgetCookies();
       this.removeFiles('');
@@ -137,7 +138,7 @@ export class Session extends EventEmitter {
     this.displayMediaHandler = handler;
   }
 
-  /** Returns the screen or window that the host grants to a page. Without a handler, it grants nothing. */
+  /** Asks the host which screen or window a page may share. Without a handler, the page gets nothing. */
   async grantDisplay(frame: unknown, securityOrigin: string, audioRequested: boolean): Promise<GrantedStreams> {
     const { displayMediaHandler: handler } = this;
     if (!handler) return {};
@@ -155,7 +156,7 @@ export class Session extends EventEmitter {
   }
   setSpellCheckerEnabled = (on: boolean): void => this.spellChecker.setEnabled(on);
   setSpellCheckerLanguages = (languages: string[]): void => this.spellChecker.setLanguages(languages);
-  /** Used for context menus. Electron has no such method. */
+  /** Returns suggestions for a misspelled word, for context menus. Electron has no such method. */
   correctionsOf = (word: string): Promise<string[] | null> => this.spellChecker.corrections(word);
   addWordToSpellCheckerDictionary = (word: string): boolean => this.spellChecker.addWord(word);
 }
@@ -174,7 +175,7 @@ function fromPartition(partition: string): Session {
 
 export const session = {
   fromPartition,
-  /** Created on first use, because the host may first change the location of its data. */
+  /** Created only when it is first used, because the host may first change where its data is stored. */
   get defaultSession(): Session {
     return fromPartition('');
   },

@@ -11,12 +11,12 @@ import { sourceChannels } from './page/pageScripts';
 import type { WebContents } from './WebContents';
 
 /**
- * Chromium can't open a screen or window by its ID, but it can pick a window by its title. So the requested source gets
- * that title for a moment.
+ * A screen or window that a page is about to open. Chromium can't open a source by its ID, but picks the window with
+ * the title `PICKED_SOURCE`. So the requested window gets this title for a moment.
  */
 interface Offer {
   isWindow: boolean;
-  /** Called when the page has its stream, or has failed to get it. */
+  /** Called when the page has received its stream, or has failed to get it. */
   release(isOpen: boolean): void;
   /** Called when the stream has ended. */
   end(): void;
@@ -28,16 +28,16 @@ interface Xinerama {
 
 const TITLE_PROPERTIES = ['_NET_WM_NAME', 'WM_NAME'];
 
-/** Milliseconds after which an offer ends by itself. Normally the page ends it, but not if it has crashed. */
+/** Milliseconds after which an offer ends. Normally the page ends it earlier, but it may have crashed. */
 const LONGEST_OFFER_MS = 30_000;
 
-/** The value of `WM_STATE` for a normal, visible window. */
+/** In the window property `WM_STATE`, this value means that the window is neither hidden nor minimised. */
 const SHOWN = 1;
 
 const nothing = () => {};
 const offers = new Map<string, Offer>();
 
-/** Gives a window the title that Chromium picks. Returns a function that restores the old title. */
+/** Gives a window the title by which Chromium picks it. Returns a function that restores the old title. */
 async function entitle(connection: XConnection, window: number): Promise<() => void> {
   const titles = await Promise.all(
     TITLE_PROPERTIES.map(async (name) => ({ name, title: await connection.property(window, name) })),
@@ -50,19 +50,22 @@ async function entitle(connection: XConnection, window: number): Promise<() => v
 }
 
 async function offerWindow(connection: XConnection, window: number): Promise<Offer> {
-  // Chromium would wait forever for a window that is not visible.
+  // A minimised or closed window has no new frames, so Chromium would wait forever.
   const [state] = await connection.numbers(window, 'WM_STATE');
   if (state !== SHOWN) throw new Error('The window is closed or minimised.');
   return { isWindow: true, release: await entitle(connection, window), end: nothing };
 }
 
-/** Allows a difference of one pixel, because positions in points are rounded. */
+/**
+ * True when two displays have the same position and size. Allows a difference of one pixel, because the values in
+ * points are rounded.
+ */
 const isSamePlace = (a: Rectangle, b: Rectangle): boolean =>
   (['x', 'y', 'width', 'height'] as const).every((side) => Math.abs(a[side] - b[side]) <= 1);
 
 /**
- * Chromium picks the first display by itself. Any other one is offered as a window with a live copy, which needs more
- * computing time.
+ * Offers a display to the page. Chromium picks the first display by itself. Any other one is offered as a window that
+ * shows a live copy of it, which needs more computing time.
  */
 async function offerDisplay(connection: XConnection, id: number): Promise<Offer> {
   await connection.load('xinerama');
@@ -112,8 +115,8 @@ ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents },
     offers.set(id, { ...offered, release: taken });
   }
   void hideSharingNotice(sender.getURL(), () => offered?.end());
-  // Chromium only gives a stream to a page that the user has just clicked. The click may have been in another window,
-  // so this simulates one.
+  // Chromium gives a stream only to a page in which the user has just clicked. If the click was in another window, this
+  // simulates one.
   await sender.executeJavaScript('0', true);
   return offered?.isWindow ?? false;
 });

@@ -1,4 +1,4 @@
-/** Reports an error in a listener as uncaught, and lets the code around it continue. */
+/** Reports an error of a listener as an uncaught error, so that the code that called the listener can continue. */
 export function throwLater(error: unknown): void {
   queueMicrotask(() => {
     throw error;

@@ -12,15 +12,15 @@ export interface NativeWindowState {
 export interface IconPixels {
   width: number;
   height: number;
-  /** Not premultiplied by alpha, row by row. */
+  /** Red, green, blue and opacity of each pixel, row by row. The colours are not multiplied by the opacity. */
   rgba: Uint8Array;
 }
 
 export type WindowKind = 'dialog' | 'popupMenu';
 
 /**
- * A top-level window under the window manager. Positions and sizes are in points and don't include the frame. `state`
- * contains requested changes at once. If the window manager refuses them, `state` is corrected later.
+ * A top-level window, which a window manager controls. Positions and sizes are in points and don't include the frame.
+ * `state` contains requested changes at once. If the window manager refuses a change, `state` is corrected later.
  */
 export interface NativeWindow {
   readonly id: number;
@@ -37,7 +37,7 @@ export interface NativeWindow {
   setParent(parent: NativeWindow): void;
   setKind(kind: WindowKind): void;
   setUrgent(on: boolean): void;
-  /** Passes clicks on to the window below. */
+  /** When on, clicks reach the window below. */
   setClickThrough(on: boolean): void;
   /** Makes only these areas of the window visible and clickable. An empty list restores the whole window. */
   setShape(areas: readonly Rectangle[]): void;
@@ -48,7 +48,7 @@ export interface NativeWindow {
   moveTop(): void;
   minimize(): void;
   maximize(): void;
-  /** Ends the minimised or maximised state. */
+  /** Ends the minimised or maximised state of the window. */
   restore(): void;
   setFullScreen(on: boolean): void;
   onStateChanged(listener: (state: NativeWindowState, before: NativeWindowState) => void): () => void;

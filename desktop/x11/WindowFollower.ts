@@ -7,7 +7,7 @@ import type { XConnection } from './XConnection';
 
 const UNMAPPED = 0;
 const MINIMIZED = '_NET_WM_STATE_HIDDEN';
-/** Milliseconds. If the window manager hasn't applied a change by then, it has refused it. */
+/** Milliseconds. A change that the window manager hasn't applied after this time counts as refused. */
 const SETTLE_MS = 250;
 
 export const MAXIMIZED = ['_NET_WM_STATE_MAXIMIZED_VERT', '_NET_WM_STATE_MAXIMIZED_HORZ'];
@@ -25,15 +25,15 @@ export class WindowFollower {
     fullScreen: false,
     focused: false,
   };
-  /** The bounds in pixels, which the X server uses. */
+  /** Position and size of the window in pixels. `state` has them in points. */
   pixels: Rectangle = this.state.bounds;
   /**
-   * Names of the window's states. They are kept here, because the window manager forgets them while the window is
-   * hidden.
+   * Names of the window's states, such as "maximised". They are kept here, because the window manager forgets them
+   * while the window is hidden.
    */
   states: string[] = [];
 
-  /** The bounds to restore after the window was maximised or full screen. */
+  /** Position and size in pixels to which the window returns from the maximised or full-screen state. */
   private formerPixels: Rectangle = this.state.bounds;
   private seen = this.state;
   /**
@@ -46,7 +46,10 @@ export class WindowFollower {
   private isStale = false;
   private readonly events = new EventEmitter().setMaxListeners(0);
   private readonly stopListening: Array<() => void>;
-  /** The properties to follow. Keyed by their atom, with the window that has the property. */
+  /**
+   * Changes of these properties can change the window's state. The key is the number that the X server uses for the
+   * property's name. The value is the window that has the property.
+   */
   private readonly telling: ReadonlyMap<number, number>;
 
   constructor(
@@ -77,7 +80,7 @@ export class WindowFollower {
     this.events.emit('closed');
   }
 
-  /** Reads the whole state. If something changes meanwhile, it is read once more. */
+  /** Reads the whole state. If something changes in the meantime, reads it again. */
   refresh(): Promise<void> {
     this.isStale = true;
     this.refreshing ??= (async () => {
@@ -92,8 +95,9 @@ export class WindowFollower {
 
   private async read(): Promise<void> {
     const { connection, window, expected } = this;
-    // The server handles these requests in order. The visibility must come last: hiding a window deletes its states,
-    // which must not look like a visible window without states.
+    // The window may be hidden while the X server handles these requests one after another. Hiding also deletes the
+    // window's states, such as "maximised". So the visibility comes last. Otherwise, the window would seem to be
+    // visible, but no longer maximised.
     const [atoms, managed, [active], size, place, attributes] = await Promise.all([
       connection.numbers(window, '_NET_WM_STATE'),
       connection.numbers(connection.root, '_NET_CLIENT_LIST'),
@@ -105,7 +109,8 @@ export class WindowFollower {
       connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
     ]);
     if (!size || !place || !attributes) return;
-    // On another virtual desktop a window may be unmapped, but the window manager still lists it.
+    // On another virtual desktop, a window may be hidden from the X server's point of view. It counts as visible if the
+    // window manager still lists it.
     const visible = attributes.mapState !== UNMAPPED || managed.includes(window);
     const states = atoms.map((atom) => connection.atomName(atom));
     const minimized = visible && states.includes(MINIMIZED);
@@ -120,11 +125,11 @@ export class WindowFollower {
       minimized,
       maximized,
       fullScreen,
-      // The window manager may still report a window as active that was just hidden.
+      // The window manager may still report a window as active although it was just hidden.
       focused: active === window && visible && !minimized,
     };
-    // This reading can't confirm values that were requested after it began. For example, a window that is being hidden
-    // may still look visible.
+    // Values that were requested after this reading began are still unconfirmed. For example, a window that is being
+    // hidden may still look visible.
     const open = Object.entries(this.expected).filter(([name, value]) => {
       const state = name as keyof NativeWindowState;
       return !isDeepStrictEqual(expected[state], value) || !isDeepStrictEqual(this.seen[state], value);
@@ -135,7 +140,9 @@ export class WindowFollower {
     this.settleLater();
   }
 
-  /** Called when the host has moved the window. These are also the bounds to restore after it was maximised. */
+  /**
+   * Called when the host has moved the window. If the window is maximised later, it returns to these bounds afterwards.
+   */
   placed(pixels: Rectangle): void {
     this.pixels = pixels;
     this.formerPixels = pixels;
@@ -148,11 +155,15 @@ export class WindowFollower {
     this.settleLater();
   }
 
-  /** Waits until the window has stopped changing. Before that, its size and its states may not match. */
+  /**
+   * Accepts the window's state as final when nothing has changed for a moment. Before that, its size and its states may
+   * not match.
+   */
   private settleLater(): void {
     clearTimeout(this.settling);
     this.settling = setTimeout(() => {
-      // The window manager never refuses to show or hide a window, but may take longer.
+      // The window manager never refuses to show or hide a window. This can only take longer, so the requested value is
+      // kept.
       if (this.expected.visible !== undefined) return;
       this.expected = {};
       this.publish();

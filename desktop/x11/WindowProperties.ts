@@ -7,11 +7,11 @@ interface Property {
 }
 
 /**
- * Properties that we have set on a Chromium window. Chromium overwrites some of them, for example the icon with every
- * new title. Then ours are restored.
+ * The properties that we have set on a Chromium window. Chromium overwrites some of them, for example the icon with
+ * every new title. Then this class restores ours.
  */
 export class WindowProperties {
-  /** Keyed by the atom of the property's name. */
+  /** Keyed by the number that the X server uses for the property's name. */
   private readonly lasting = new Map<number, Property>();
   private readonly stopListening: () => void;
 

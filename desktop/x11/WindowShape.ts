@@ -9,7 +9,7 @@ export interface ShapeExtension {
   SelectInput(window: number, enable: number): void;
 }
 
-/** Returns the size of the area around all rectangles. Like the X server, ignores empty ones. */
+/** Returns the size of the area around all rectangles. Ignores empty ones, as the X server does. */
 function extentOf(all: readonly number[][]): { width: number; height: number } {
   const areas = all.filter(([, , width = 0, height = 0]) => width > 0 && height > 0);
   const span = (start: number, length: number) => {
@@ -20,9 +20,9 @@ function extentOf(all: readonly number[][]): { width: number; height: number } {
   return { width: span(0, 2), height: span(1, 3) };
 }
 
-/** The shape of a window that is not a full rectangle. */
+/** Gives a window a shape that is not a full rectangle. */
 export class WindowShape {
-  /** In pixels. Null means the full rectangle. */
+  /** In pixels. Null for a full rectangle. */
   private areas: number[][] | null = null;
   private stopListening: (() => void) | null = null;
 
@@ -31,18 +31,18 @@ export class WindowShape {
     private readonly window: number,
   ) {}
 
-  /** Takes areas in points. An empty list restores the full rectangle. */
+  /** Sets the shape. `areas` are in points. An empty list restores the full rectangle. */
   set(areas: readonly Rectangle[]): void {
     const inPixels = areas.map((area) => this.connection.toPixels(area));
     this.change(areas.length > 0 ? inPixels.map(({ x, y, width, height }) => [x, y, width, height]) : null);
   }
 
-  /** Makes the window invisible, while Chromium still treats it as shown. */
+  /** Makes the window invisible, although Chromium still treats it as shown. */
   vanish = (): void => this.change([]);
 
   private change(areas: number[][] | null): void {
     this.areas = areas;
-    // Listens before writing, because Chromium may be about to change the shape.
+    // Starts to listen before writing. Otherwise, a change by Chromium in between would be missed.
     if (areas) this.keep();
     this.write();
   }
@@ -55,7 +55,7 @@ export class WindowShape {
     });
   }
 
-  /** Restores our shape after Chromium has set its own. It does so whenever a window appears or is resized. */
+  /** Restores our shape whenever Chromium replaces it. Chromium does so each time the window appears or is resized. */
   private keep(): void {
     const shape = this.connection.extension<ShapeExtension>('shape');
     if (this.stopListening || !shape) return;

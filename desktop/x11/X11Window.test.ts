@@ -56,7 +56,7 @@ describeWithDisplay('a window under a window manager', () => {
   beforeAll(start);
   afterAll(stop);
 
-  it('stays where it was placed, with and without a frame, and after it was hidden', async () => {
+  it('a window stays at its position, with and without a frame, and after it was hidden', async () => {
     const window = await open('window-1');
     await becomes(window, { visible: true, focused: true });
     const bounds = { x: 120, y: 140, width: 420, height: 260 };
@@ -65,7 +65,7 @@ describeWithDisplay('a window under a window manager', () => {
     window.setBounds(bounds);
     expect(window.state.bounds).toEqual(bounds);
     await isAt(window, bounds);
-    // Listeners must not get intermediate bounds from the window manager.
+    // Listeners must not receive positions that the window had only for a moment.
     for (const [state] of changes.mock.calls) expect(state.bounds).toEqual(bounds);
     window.setFrame(false);
     window.setBounds({ x: 100, y: 100 });
@@ -84,7 +84,7 @@ describeWithDisplay('a window under a window manager', () => {
     await becomes(window, { visible: true, focused: true, bounds: shownAt });
   });
 
-  it('can be maximised, full screen and minimised, and restored each time', async () => {
+  it('a window can be maximised, full screen and minimised, and restored each time', async () => {
     const window = await open('window-2');
     const { bounds } = window.state;
     window.maximize();
@@ -101,7 +101,7 @@ describeWithDisplay('a window under a window manager', () => {
     await becomes(window, { minimized: false, visible: true, focused: true });
   });
 
-  it('keeps its states while it is hidden', async () => {
+  it('a window keeps states such as "maximised" while it is hidden', async () => {
     const window = await open('window-3');
     const bounds = { x: 130, y: 100, width: 400, height: 260 };
     window.setBounds(bounds);
@@ -123,7 +123,7 @@ describeWithDisplay('a window under a window manager', () => {
     await becomes(window, { maximized: false, bounds });
   });
 
-  it('counts as shown or hidden at once, even if the window manager is slow', async () => {
+  it('a window counts as shown or hidden at once, even if the window manager responds late', async () => {
     const window = await open('window-8');
     await becomes(window, { visible: true });
     for (const visible of [false, true]) {
@@ -139,7 +139,7 @@ describeWithDisplay('a window under a window manager', () => {
     }
   });
 
-  it('lets clicks through to the window below', async () => {
+  it('a window can let clicks through to the window below', async () => {
     const [below, above] = [await open('window-4'), await open('window-5')];
     const clicked: number[] = [];
     program.client.on('event', ({ name, wid }) => name === 'ButtonPress' && clicked.push(wid));
@@ -148,7 +148,7 @@ describeWithDisplay('a window under a window manager', () => {
     above.setFrame(false);
     above.setAlwaysOnTop(true);
     above.setClickThrough(true);
-    // The window manager may take a moment to arrange the windows.
+    // The window manager may need a moment to arrange the windows.
     const clicksReach = ({ id }: NativeWindow) =>
       eventually(async () => {
         await run('xdotool', ['mousemove', '700', '500', 'click', '1']);
@@ -159,7 +159,7 @@ describeWithDisplay('a window under a window manager', () => {
     await clicksReach(above);
   });
 
-  it('restores its icon after its program has changed it, and shares it with its dialogs', async () => {
+  it('a window restores its icon after Chromium has replaced it, and uses it for its dialogs too', async () => {
     const window = await open('window-6');
     window.setIcon([{ width: 1, height: 1, rgba: Uint8Array.from([1, 2, 3, 255]) }]);
     const icon = () => property(window, '_NET_WM_ICON', '-f', '_NET_WM_ICON', '32x');
@@ -178,7 +178,7 @@ describeWithDisplay('a window under a window manager', () => {
 describeWithDisplay('a window on a fine screen', () => {
   afterEach(stop);
 
-  it('uses points for its position and size', async () => {
+  it('positions and sizes of a window are in points instead of pixels', async () => {
     vi.stubEnv('GDK_SCALE', '1.25');
     await start();
     const window = await open('window-7');

@@ -7,7 +7,7 @@ import { type ShapeExtension, WindowShape } from './WindowShape';
 import { frameHints, generalHints, iconData, isFixed, type SizeLimits, sizeHints } from './windowHints';
 import type { XConnection } from './XConnection';
 
-/** These numbers come from the window manager conventions ICCCM and EWMH. */
+/** These numbers are defined by ICCCM and EWMH, the conventions for window managers on X11. */
 const REMOVE = 0;
 const ADD = 1;
 const BY_THE_PERSON = 2;
@@ -21,7 +21,7 @@ const kinds: Record<WindowKind, string> = {
   popupMenu: '_NET_WM_WINDOW_TYPE_POPUP_MENU',
 };
 
-/** A window of Chromium, controlled from outside through the common window manager conventions. */
+/** Controls a window of Chromium from outside, through the conventions that all common window managers follow. */
 export class X11Window implements NativeWindow {
   private readonly follower: WindowFollower;
   private readonly properties: WindowProperties;
@@ -59,7 +59,8 @@ export class X11Window implements NativeWindow {
   setBounds(wanted: Partial<Rectangle>): void {
     const pixels = { ...this.follower.pixels, ...this.connection.toPixels(wanted) };
     const { width, height } = pixels;
-    // Even a window that the user can't resize can be resized here.
+    // For a window with a fixed size, the smallest and the largest size are the same, and the window manager would
+    // refuse a new size. So both limits change too.
     if (isFixed(this.limits)) this.limits = { minWidth: width, minHeight: height, maxWidth: width, maxHeight: height };
     this.place(pixels);
     this.follower.expect({ bounds: { ...this.state.bounds, ...wanted } });
@@ -68,7 +69,7 @@ export class X11Window implements NativeWindow {
   private place(pixels: Rectangle): void {
     this.follower.placed(pixels);
     this.writeSizeHints();
-    // The window manager receives this instead of the server, and applies the size hints.
+    // The X server passes this request on to the window manager, which applies it within the size limits.
     this.connection.tell((client) => client.ConfigureWindow(this.id, { ...pixels }));
   }
 
@@ -82,7 +83,8 @@ export class X11Window implements NativeWindow {
   }
 
   setFrame(on: boolean): void {
-    // The property's type has the same name. With any other type, it would be ignored.
+    // The second argument is the property's type, which has the same name. With any other type, window managers ignore
+    // the property.
     this.properties.write('_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', frameHints(on));
   }
 
@@ -97,8 +99,8 @@ export class X11Window implements NativeWindow {
   }
 
   /**
-   * Changes states of the window. For a visible window, this asks the window manager. A hidden one gets its states when
-   * it is shown.
+   * Turns states of the window on or off, such as "maximised". For a visible window, this is a request to the window
+   * manager. A hidden window gets its states when it is shown.
    */
   private setStates(on: boolean, ...names: string[]): void {
     const others = this.follower.states.filter((name) => !names.includes(name));
@@ -122,7 +124,7 @@ export class X11Window implements NativeWindow {
 
   setParent(parent: NativeWindow): void {
     this.properties.write('WM_TRANSIENT_FOR', 'WINDOW', [parent.id]);
-    // A dialog without its own icon uses its parent's. Otherwise Chromium would set one.
+    // Without an icon of its own, a dialog gets the icon of its parent. Chromium would otherwise set its own.
     const icon = !this.properties.has(ICON) && this.connection.propertyNow(parent.id, ICON);
     if (icon) this.properties.write(ICON, 'CARDINAL', icon.data);
   }
@@ -163,7 +165,10 @@ export class X11Window implements NativeWindow {
     if (activate) this.focus();
   }
 
-  /** Shows a hidden window. The window manager has forgotten its properties, so they are all set again. */
+  /**
+   * Shows a hidden window. The window manager has forgotten the window's states and virtual desktop, so they are set
+   * again.
+   */
   private appear(activate: boolean, firstState: number): void {
     const { connection, follower, id } = this;
     const { bounds } = this.state;
@@ -174,11 +179,12 @@ export class X11Window implements NativeWindow {
     connection.setProperty(id, '_NET_WM_STATE', 'ATOM', 32, states);
     if (this.isOnEveryDesktop) connection.setProperty(id, '_NET_WM_DESKTOP', 'CARDINAL', 32, [EVERY_DESKTOP]);
     else connection.deleteProperty(id, '_NET_WM_DESKTOP');
-    // The time 0 tells the window manager not to focus the window.
+    // With the time 0, the window manager shows the window without focusing it.
     if (activate) connection.deleteProperty(id, '_NET_WM_USER_TIME');
     else connection.setProperty(id, '_NET_WM_USER_TIME', 'CARDINAL', 32, [0]);
     connection.tell((client) => {
-      // Keeps the old screen content until Chromium has drawn. Otherwise the server's background colour would flash.
+      // Until Chromium has drawn the window, the old screen content stays visible. The server's background colour would
+      // flash otherwise.
       client.ChangeWindowAttributes(id, { backgroundPixmap: 0 });
       client.MapWindow(id);
     });
@@ -189,7 +195,8 @@ export class X11Window implements NativeWindow {
     const { SubstructureRedirect, SubstructureNotify } = x11.eventMask;
     this.connection.tell((client) => {
       client.UnmapWindow(this.id);
-      // The window manager only releases a window after it has received this event too.
+      // Hiding a window isn't enough. By convention, the window manager must also receive this event, or it may
+      // continue to treat the window as open.
       const event = { name: 'UnmapNotify', event: root, wid: this.id, fromConfigure: false };
       client.SendEvent(root, 0, SubstructureRedirect | SubstructureNotify, event);
     });
@@ -200,7 +207,7 @@ export class X11Window implements NativeWindow {
     const { connection, id } = this;
     const [home = EVERY_DESKTOP] = connection.numbersNow(id, '_NET_WM_DESKTOP');
     const [current] = connection.numbersNow(connection.root, '_NET_CURRENT_DESKTOP');
-    // Not every window manager switches to the window's virtual desktop by itself.
+    // Some window managers don't switch to the virtual desktop of the focused window, so this does it.
     if (home !== EVERY_DESKTOP && home !== current) {
       connection.askManager(connection.root, '_NET_CURRENT_DESKTOP', [home, 0, 0, 0, 0]);
     }

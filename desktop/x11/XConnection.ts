@@ -2,15 +2,18 @@ import x11, { type XDisplay, type XProperty } from 'x11';
 import { NEEDED_ANSWER_MS, type Request, XLink } from './XLink';
 
 const LONGEST_PROPERTY_WORDS = 0x1fffffff;
-/** Bytes of a property that are sent in one request. */
+/** Maximum number of bytes in one request. Longer properties are sent in several requests. */
 export const LONGEST_DATA = 2 ** 17;
 const REPLACE = 0;
 const APPEND = 2;
 
-/** A connection with methods for atoms, properties and window events. */
+/**
+ * A connection to the X server, with methods for properties, window events and atoms. Atoms are the numbers that the
+ * server uses for names.
+ */
 export class XConnection extends XLink {
   readonly root: number;
-  /** Pixels per point. */
+  /** Pixels per point. Greater than 1 on high-resolution screens. */
   scale = 1;
   private readonly extensions = new Map<string, unknown>();
   private readonly watched = new Map<number, number>();
@@ -22,7 +25,7 @@ export class XConnection extends XLink {
     this.watchRoot();
   }
 
-  /** Converts positions and sizes from pixels to points, which the host uses. */
+  /** Converts positions and sizes from pixels to points. The host uses points, the X server pixels. */
   toPoints<Sizes extends object>(pixels: Sizes): Sizes {
     return scaled(pixels, 1 / this.scale);
   }
@@ -42,7 +45,9 @@ export class XConnection extends XLink {
     return known ?? this.askNow<string>((client, done) => client.GetAtomName(atom, done)) ?? '';
   }
 
-  /** Loads an extension, which `extension` then returns. Does nothing if the server lacks it. */
+  /**
+   * Loads an extension of the X server, so that `extension` can return it. Does nothing if the server doesn't have it.
+   */
   async load(name: string): Promise<void> {
     this.extensions.set(name, await this.ask((client, done) => client.require(name, done)));
   }
@@ -77,7 +82,7 @@ export class XConnection extends XLink {
     const [nameAtom, typeAtom] = [this.atom(name), this.atom(type)];
     const bytes = Buffer.isBuffer(data) ? data : Buffer.from(Uint32Array.from(data).buffer);
     this.tell((client) => {
-      // Long data, such as an icon, needs several requests.
+      // Long data, such as an icon, is sent in several requests.
       let at = 0;
       do {
         const part = bytes.subarray(at, at + LONGEST_DATA);
@@ -99,8 +104,8 @@ export class XConnection extends XLink {
   }
 
   /**
-   * Subscribes to the events of a window until the returned function is called. Callers share one subscription, because
-   * a client has only one event mask for each window.
+   * Subscribes to the events of a window. Returns a function that ends this. The X server allows only one subscription
+   * per window, so all callers share it.
    */
   watch(window: number): () => void {
     const { StructureNotify, PropertyChange } = x11.eventMask;
@@ -117,8 +122,8 @@ export class XConnection extends XLink {
   }
 
   /**
-   * Subscribes to events about new windows until the returned function is called. There can be many, so this is
-   * normally off.
+   * Subscribes to events about new windows. Returns a function that ends this. There can be many such events, so they
+   * are normally off.
    */
   watchNewWindows(): () => void {
     this.searches++;

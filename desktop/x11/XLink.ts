@@ -1,21 +1,22 @@
 import { readSync, writeSync } from 'node:fs';
 import type { XClient, XDisplay, XEvent } from 'x11';
 
-/** Sends a request and passes `done` to it, which is called with the response. */
+/** Sends a request. `done` must be passed to it, and is called with the response. */
 export type Request<Answer> = (
   client: XClient,
   done: (error: Error | null | undefined, answer: Answer) => true,
 ) => unknown;
 
 /**
- * The X11 errors BadWindow and BadDrawable. They are normal, because another program may close its window at any time.
+ * The X11 errors BadWindow and BadDrawable. They are not logged, because another program may close its window at any
+ * time.
  */
 const goneWindow = new Set([3, 9]);
 const READ_BYTES = 65_536;
-/** Milliseconds. If the server takes longer, the caller continues without the response. */
+/** Milliseconds to wait for a response. After this time, the caller continues without it. */
 const ANSWER_MS = 250;
 /**
- * Milliseconds, for responses that the caller can't do without. Otherwise a window would keep the wrong frame, or a
+ * Milliseconds to wait for an important response. Without it, a window would keep the wrong frame, for example, or a
  * shortcut would never work.
  */
 export const NEEDED_ANSWER_MS = 3000;
@@ -23,8 +24,8 @@ const PAUSE_MS = 0.05;
 const pause = new Int32Array(new SharedArrayBuffer(4));
 
 /**
- * Sends requests, and receives responses and events. Responses arrive as promises, or synchronously where Electron's
- * API returns a value at once. After the connection is lost, requests do nothing and return null.
+ * Sends requests to the X server, and receives responses and events. Responses arrive as promises, or synchronously
+ * where Electron's API returns a value at once. After the connection is lost, requests do nothing and return null.
  */
 export class XLink {
   isOpen = true;
@@ -33,37 +34,39 @@ export class XLink {
   private readonly closeListeners = new Set<() => void>();
   private readonly unanswered = new Set<() => void>();
   private expects: ((event: XEvent) => boolean) | null = null;
-  /** Requests that didn't fit into the socket yet, because the server is busy. */
+  /** Data that is still to be sent, because the server is busy and the socket accepts no more. */
   private readonly unsent: Buffer[] = [];
   private sending: NodeJS.Timeout | undefined;
 
   constructor({ client }: XDisplay) {
     this.client = client;
-    // Writes to the socket at once. Node.js would wait for the event loop, which is blocked while a synchronous call
-    // waits for its response.
+    // Writes to the socket directly. Node.js would write only in the next turn of the event loop, but a synchronous
+    // call blocks the event loop until its response arrives.
     const write = (bytes: Buffer, _encoding: string, done: () => void) => {
       this.unsent.push(bytes);
       this.sendUnsent();
       done();
     };
     Object.assign(client.stream, { _write: write, _writev: null });
-    // The `x11` package shares one table between all connections, although each server has its own atoms.
+    // Atoms are the numbers that a server uses for names. The `x11` package uses one table of atoms for all
+    // connections, but each server has its own.
     client.atoms = { ...client.atoms };
     client.on('event', (event) => {
       if (this.expects?.(event)) return;
-      // Deferred, because a listener may send a synchronous request, and the package is still reading.
+      // The package is still reading at this point. A listener may send a synchronous request, which would read too, so
+      // listeners are called a little later.
       queueMicrotask(() => this.announce(event));
     });
     client.on('end', () => {
       if (this.isOpen) console.error('X11: the server has closed the connection.');
       this.close();
     });
-    // Without this listener, an error would end the host.
+    // Without a listener, an error would crash the host.
     client.on('error', (error) => this.onError(error));
   }
 
   private onError(error: Error & { error?: number }): void {
-    // Errors from the server have a number. Any other error means that the connection has failed.
+    // Errors from the X server have a number. Any other error means that the connection has failed.
     if (error.error === undefined) this.close();
     if (!goneWindow.has(error.error ?? 0)) console.error(`X11: ${error.message}`);
   }
@@ -113,7 +116,7 @@ export class XLink {
     }
   }
 
-  /** Sends a raw request that the `x11` package doesn't offer. */
+  /** Sends a request as raw bytes, because the `x11` package doesn't offer it. */
   send(request: Buffer): void {
     this.tell((client) => {
       client.seq_num++;
@@ -122,7 +125,7 @@ export class XLink {
     });
   }
 
-  /** Returns the response. Null after an error, for example when the window has closed. */
+  /** Sends a request and returns the response. Null after an error, for example when the window has closed. */
   ask<Answer>(request: Request<Answer>): Promise<Answer | null> {
     return new Promise((resolve) => {
       const giveUp = () => resolve(null);
@@ -138,7 +141,10 @@ export class XLink {
     });
   }
 
-  /** Returns the response synchronously. This takes about 0.2 ms if the server runs on this machine. */
+  /**
+   * Sends a request and waits synchronously for the response. This takes about 0.2 ms if the server runs on this
+   * machine. Null after an error or a timeout.
+   */
   askNow<Answer>(request: Request<Answer>, timeoutMs = ANSWER_MS): Answer | null {
     const result: { answer: Answer | null; isThere: boolean } = { answer: null, isThere: false };
     const isSent = this.tell((client) =>
@@ -152,7 +158,7 @@ export class XLink {
     return result.answer;
   }
 
-  /** Waits synchronously for an event. Other listeners don't receive it. */
+  /** Waits synchronously for a matching event. Other listeners don't receive this event. */
   eventNow(matches: (event: XEvent) => boolean, timeoutMs: number): XEvent | null {
     const result: { event: XEvent | null } = { event: null };
     this.expects = (event) => {
@@ -166,8 +172,8 @@ export class XLink {
   }
 
   /**
-   * Reads from the socket and passes the data to the `x11` package. This works without the event loop, which is blocked
-   * during a synchronous call.
+   * Reads from the socket and passes the data to the `x11` package. Doesn't use the event loop, which is blocked during
+   * a synchronous call.
    */
   private readUntil(isDone: () => boolean, timeoutMs: number): void {
     const giveUpAt = performance.now() + timeoutMs;
@@ -177,7 +183,7 @@ export class XLink {
         const length = readSync(this.client.stream._handle?.fd ?? -1, bytes, 0, READ_BYTES, null);
         if (length === 0) return;
         this.client.pack_stream.write(bytes.subarray(0, length));
-        // A new buffer, because the package may keep the last one for incomplete data.
+        // Each time, the data is read into a new buffer, because the package may still keep a part of the last one.
         bytes = Buffer.allocUnsafe(READ_BYTES);
       } catch (error) {
         if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') return;

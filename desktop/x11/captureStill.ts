@@ -5,10 +5,12 @@ import type { XConnection } from './XConnection';
 const EVERY_PLANE = 0xffffffff;
 const WHOLE_PIXELS = 2;
 const PIXEL_BYTES = 4;
-/** Images are read in strips of this size, so that a large one blocks neither the server nor the host. */
+/** Large images are read in strips of this size, so that they block neither the X server nor the host. */
 const STRIP_BYTES = 4 * 2 ** 20;
 
-/** Returns how far to shift a pixel to get red, green and blue. Some screens have ten bits for each colour. */
+/**
+ * Returns by how many bits to shift a pixel to get its red, green and blue. Some screens have ten bits for each colour.
+ */
 function colourPlaces(connection: XConnection): number[] {
   const [server] = connection.display.screen;
   const visuals = Object.assign({}, ...Object.values(server?.depths ?? {}));
@@ -16,7 +18,7 @@ function colourPlaces(connection: XConnection): number[] {
   return [red_mask, green_mask, blue_mask].map((mask) => 24 - Math.clz32(mask));
 }
 
-/** Converts pixels to opaque RGBA. */
+/** Converts the pixels of the X server to opaque RGBA. */
 function convert(pixels: Uint32Array, [red = 0, green = 0, blue = 0]: number[], result: Uint32Array): void {
   for (let index = 0; index < pixels.length; index++) {
     const pixel = pixels[index] as number;

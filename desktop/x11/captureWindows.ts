@@ -13,7 +13,7 @@ interface CapturedWindow {
   icon: NativeImage | null;
 }
 
-/** Milliseconds for programs to draw windows that were covered. */
+/** Milliseconds in which programs can draw the parts of their windows that were covered. */
 const DRAWING_MS = 80;
 const VIEWABLE = 2;
 const notForPeople = ['_NET_WM_WINDOW_TYPE_DESKTOP', '_NET_WM_WINDOW_TYPE_DOCK'];
@@ -22,8 +22,8 @@ const REDIRECT = 1;
 const UNREDIRECT = 3;
 
 /**
- * Makes the server draw a window off-screen, or stops that. The request is built here, because the one in the `x11`
- * package is too short.
+ * Makes the X server draw a window in a memory area of its own, or stops that. The request is built here, because the
+ * one in the `x11` package is too short.
  */
 function drawApart(connection: XConnection, { majorOpcode }: Composite, window: number, on: boolean): void {
   const request = Buffer.from([majorOpcode, on ? REDIRECT : UNREDIRECT, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
@@ -31,7 +31,7 @@ function drawApart(connection: XConnection, { majorOpcode }: Composite, window: 
   connection.send(request);
 }
 
-/** Returns the windows that the user sees, the top one first. Panels and the desktop don't count. */
+/** Returns the windows that the user sees, the top one first. Omits panels and the desktop itself. */
 async function shownWindows(connection: XConnection): Promise<number[]> {
   const windows = (await connection.numbers(connection.root, '_NET_CLIENT_LIST_STACKING')).reverse();
   const unwanted = notForPeople.map((name) => connection.atom(name));
@@ -48,8 +48,9 @@ async function shownWindows(connection: XConnection): Promise<number[]> {
 }
 
 /**
- * Draws all windows off-screen, so that covered ones can be captured too. A compositor already does this, and then
- * nothing changes. Returns a function that stops it.
+ * Draws each window in a memory area of its own, so that covered windows can be captured too. Returns a function that
+ * stops this. Many desktops have a compositor, which already does the same to combine the windows. Nothing changes
+ * then.
  */
 async function uncover(connection: XConnection, windows: readonly number[]): Promise<() => void> {
   const composite = connection.extension<Composite>('composite');
@@ -63,7 +64,10 @@ async function uncover(connection: XConnection, windows: readonly number[]): Pro
   };
 }
 
-/** Older programs only set `WM_NAME`. Most window managers copy it to `_NET_WM_VISIBLE_NAME`, which is always UTF-8. */
+/**
+ * Returns the title of a window. Older programs set only `WM_NAME`. Most window managers copy it to
+ * `_NET_WM_VISIBLE_NAME`, which is always UTF-8.
+ */
 async function readTitle(connection: XConnection, window: number): Promise<string> {
   for (const name of ['_NET_WM_NAME', '_NET_WM_VISIBLE_NAME', 'WM_NAME']) {
     const title = (await connection.property(window, name))?.data.toString();
@@ -85,7 +89,7 @@ async function readIcon(connection: XConnection, window: number): Promise<Native
   }
   if (!best.width) return null;
   const pixels = words.subarray(best.start, best.start + best.width * best.height);
-  // The words are ARGB, which is BGRA in memory.
+  // The icon consists of 32-bit ARGB numbers. In memory, their bytes are in the order BGRA.
   const bitmap = Buffer.from(pixels.buffer, pixels.byteOffset, pixels.byteLength);
   return nativeImage.createFromBitmap(bitmap, best);
 }

@@ -25,7 +25,7 @@ describeWithDisplay('the clipboard', () => {
     return blob instanceof Blob ? blob.text() : null;
   };
 
-  /** Copies data in another program. Resolves when it is on the clipboard. */
+  /** Copies data in another program. Resolves when the data is on the clipboard. */
   function copy(type: string, data: string): Promise<unknown> {
     const tool = spawn('xclip', ['-selection', 'clipboard', '-t', type], { stdio: ['pipe', 'ignore', 'ignore'] });
     tool.stdin.end(data);

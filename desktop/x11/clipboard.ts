@@ -12,7 +12,7 @@ const TEXT = 'text/plain';
 const plainTypes = ['UTF8_STRING', 'text/plain;charset=utf-8', TEXT, 'STRING'];
 const BOOKMARK_TYPE = 'text/x-moz-url';
 const RAW = /^electron application\/osclipboard;format="(.*)"$/;
-/** Without this tag, some programs read HTML as Latin-1. */
+/** Marks HTML as UTF-8. Without this tag, some programs would show special characters wrongly. */
 const encodingMark = '<meta charset="utf-8">';
 
 /** The content of the clipboard in one or more formats. */
@@ -34,7 +34,7 @@ export class ClipboardItem {
   }
 }
 
-/** Returns the name of a type on X11. */
+/** Returns the name that X11 uses for a type of data. */
 const nameOf = (type: string): string => RAW.exec(type)?.[1] ?? type;
 
 function decode(data: Buffer): string {

@@ -6,8 +6,8 @@ const ORDINARY_DPI = 96;
 const extensions = ['randr', 'shape', 'screen-saver', 'composite'];
 
 /**
- * Returns the scale factor as Chromium calculates it: from the font resolution in the desktop's settings and
- * `GDK_SCALE`.
+ * Returns the scale factor of the screen. Like Chromium, calculates it from `GDK_SCALE` and from the font resolution in
+ * the desktop's settings.
  */
 async function readScale(connection: XConnection): Promise<number> {
   const settings = (await connection.property(connection.root, 'RESOURCE_MANAGER'))?.data.toString('latin1') ?? '';
@@ -47,10 +47,10 @@ export function connectX11(): Promise<XConnection | null> {
   return opening;
 }
 
-/** The connection for synchronous calls. Null until it is open. */
+/** Returns the shared connection for synchronous calls. Null until it is open. */
 export const x11Connection = (): XConnection | null => opened;
 
-/** For tests that start their own server. */
+/** Closes the shared connection. Needed by tests that start their own server. */
 export async function disconnectX11(): Promise<void> {
   (await opening)?.close();
   opening = undefined;

@@ -45,7 +45,7 @@ export const desktopCapturer = {
   async getSources({ types, thumbnailSize = usualSize, fetchWindowIcons }: Options): Promise<CaptureSource[]> {
     const connection = await connectX11();
     if (!connection) return [];
-    // With a size of 0, the caller needs only the names.
+    // A size of 0 means that the caller doesn't need the images.
     const wantsStill = thumbnailSize.width > 0 && thumbnailSize.height > 0;
     const displays = types.includes('screen') ? screen.getAllDisplays() : [];
     const screens = displays.map(async ({ id, label, bounds }): Promise<CaptureSource> => {

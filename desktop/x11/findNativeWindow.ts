@@ -4,12 +4,15 @@ import { X11Window } from './X11Window';
 import type { XConnection } from './XConnection';
 
 const TITLE = '_NET_WM_NAME';
-/** Milliseconds. Very long, because a window that isn't found could never be shown. */
+/** Milliseconds to wait for a new window. This is very long, because a window that isn't found could never be shown. */
 const LONGEST_SEARCH_MS = 30_000;
-/** Property of the root window that lists all windows under the window manager. */
+/** The root window has this property. It lists all windows that the window manager controls. */
 const MANAGED = '_NET_CLIENT_LIST';
 
-/** Returns all windows that may be top-level ones. Most window managers put these inside a frame window. */
+/**
+ * Returns all windows that may be top-level windows of programs. Most window managers put these inside a frame window,
+ * so this looks inside the frames too.
+ */
 async function outerWindows(connection: XConnection): Promise<number[]> {
   const childrenOf = async (window: number) =>
     (await connection.ask<{ children: number[] }>((client, done) => client.QueryTree(window, done)))?.children ?? [];
@@ -18,7 +21,10 @@ async function outerWindows(connection: XConnection): Promise<number[]> {
   return [...outer, ...inner.flat()];
 }
 
-/** Resolves when a window with this text in its title is shown. The window may open later, or get its title later. */
+/**
+ * Resolves when a window with this text in its title is shown. The window may still have to open or get its title. Null
+ * after a timeout.
+ */
 function findByTitle(connection: XConnection, mark: string): Promise<number | null> {
   return new Promise((resolve) => {
     let named = 0;
@@ -34,12 +40,12 @@ function findByTitle(connection: XConnection, mark: string): Promise<number | nu
         connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
       ]);
       if (!title?.data.toString().includes(mark)) return;
-      // Until its program has shown the window, we couldn't hide it. On another virtual desktop it isn't mapped, but
-      // listed.
+      // The window counts as found only after Chromium has shown it, because the host couldn't hide it before. On
+      // another virtual desktop it isn't shown, but the window manager lists it.
       if (attributes?.mapState || managed.includes(window)) finish(window);
       else if (named !== window) {
         named = window;
-        // Checks once more, because the window manager may have listed the window meanwhile.
+        // Checks again, because the window manager may have listed the window in the meantime.
         void check(window);
       }
     };

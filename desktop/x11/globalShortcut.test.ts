@@ -22,7 +22,7 @@ describeWithDisplay('a global shortcut', () => {
     };
   });
 
-  it('works in every program and with Num Lock on, until it is unregistered', async () => {
+  it('a shortcut works in every program and with Num Lock on, until it is unregistered', async () => {
     const pressed = vi.fn();
     expect(globalShortcut.register('Control+Shift+K', pressed)).toBe(true);
     expect(globalShortcut.register('ctrl+shift+k', pressed)).toBe(false);
@@ -42,14 +42,14 @@ describeWithDisplay('a global shortcut', () => {
     expect(pressed).toHaveBeenCalledTimes(2);
   });
 
-  it('fires once while its key is held down', async () => {
+  it('a shortcut is triggered only once while its key is held down', async () => {
     const pressed = vi.fn();
     globalShortcut.register('F9', pressed);
     await run('xdotool', ['keydown', 'F9', 'sleep', '0.9', 'keyup', 'F9']);
     await eventually(() => expect(pressed).toHaveBeenCalledTimes(1));
   });
 
-  it('can’t be registered while another program uses the same keys', async () => {
+  it('a shortcut can’t be registered while another program uses the same keys', async () => {
     const root = x11Connection()?.root ?? 0;
     await new Promise<void>((resolve) => program.client.GrabKey(root, 0, CONTROL, J_KEY, 1, 1, () => resolve()));
     expect(globalShortcut.register('Control+J', () => {})).toBe(false);
@@ -58,7 +58,7 @@ describeWithDisplay('a global shortcut', () => {
     await eventually(() => expect(globalShortcut.register('Control+J', () => {})).toBe(true));
   });
 
-  it('throws an error for invalid keys', () => {
+  it('throws an error for a shortcut with invalid keys', () => {
     for (const name of ['Control+Nothing', 'Hyper+A', 'Control+', 'Shift', '']) {
       expect(() => globalShortcut.register(name, () => {}), name).toThrow(TypeError);
     }

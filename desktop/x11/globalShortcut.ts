@@ -4,7 +4,10 @@ import { type KeyCombination, parseKeyCombination, SHIFT } from './keys';
 import type { XConnection } from './XConnection';
 import { NEEDED_ANSWER_MS, type Request } from './XLink';
 
-/** Caps Lock and Num Lock count as modifiers in X11, so each shortcut is registered for all their combinations. */
+/**
+ * In X11, Caps Lock and Num Lock count as modifiers. Shortcuts must work with and without them, so each one is
+ * registered for all their combinations.
+ */
 const locks = [0, 2, 16, 18];
 const REAL_MODIFIERS = 0xed;
 const ASYNCHRONOUS = 1;
@@ -13,11 +16,16 @@ const KEYS_CHANGED = 1;
 interface Shortcut extends KeyCombination {
   run: () => void;
   keycode: number;
-  /** Modifiers that the server reports. They include Shift if this keyboard needs it to type the character. */
+  /**
+   * The modifiers that the X server reports for this shortcut. They include Shift if the character can't be typed
+   * without it on this keyboard.
+   */
   pressed: number;
 }
 
-/** Keyed by modifiers and key, so that the spelling doesn't matter. */
+/**
+ * Keyed by modifiers and key. Different spellings of a shortcut, such as "Ctrl+A" and "Control+A", are the same entry.
+ */
 const shortcuts = new Map<string, Shortcut>();
 let listening: XConnection | null = null;
 let lastRelease: XEvent | null = null;
@@ -29,7 +37,7 @@ function findKey(connection: XConnection, { keysym, modifiers }: KeyCombination)
   const ask: Request<number[][]> = (client, done) => client.GetKeyboardMapping(first, last - first + 1, done);
   const rows = connection.askNow(ask, NEEDED_ANSWER_MS) ?? [];
   const isSign = !/[a-z\d]/.test(String.fromCharCode(keysym));
-  // The columns are two keyboard layouts, each without and with Shift.
+  // The keyboard table has two columns for each of two layouts: the characters without Shift, and those with Shift.
   for (const column of [0, 1, 2, 3]) {
     const row = rows.findIndex((keysyms) => keysyms[column] === keysym);
     const shift = isSign && column % 2 === 1 ? SHIFT : 0;
@@ -38,7 +46,7 @@ function findKey(connection: XConnection, { keysym, modifiers }: KeyCombination)
   return null;
 }
 
-/** Reserves the keys. False when another program uses them. */
+/** Reserves a key combination for this app. Returns false when another program uses it. */
 function grab(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'keycode' | 'pressed'>): boolean {
   let isRefused = false;
   const { root } = connection;
@@ -50,7 +58,8 @@ function grab(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'key
       });
     }
   });
-  // Waits for an unrelated response. Errors of the requests above arrive before it.
+  // The X server responds in order. When it responds to this unrelated request, it has reported all errors of the
+  // requests above.
   connection.askNow((client, done) => client.GetInputFocus(done), NEEDED_ANSWER_MS);
   if (isRefused) release(connection, { keycode, pressed });
   return !isRefused;
@@ -73,8 +82,8 @@ function listen(connection: XConnection): void {
 }
 
 /**
- * Reserves shortcuts again if another keyboard layout has moved their keys. The same event also comes when only another
- * keyboard is used.
+ * Called when the keyboard has changed. If another layout has moved the keys of some shortcuts, reserves them again.
+ * Connecting another keyboard causes the same event, but moves no keys.
  */
 function followKeys(connection: XConnection): void {
   const moved = [...shortcuts.values()].flatMap((shortcut) => {
@@ -87,7 +96,8 @@ function followKeys(connection: XConnection): void {
 }
 
 function press({ keycode, time, buttons = 0 }: XEvent): void {
-  // While a key is held down, X11 keeps sending a release and a press with the same time.
+  // While a key is held down, X11 repeatedly sends a release and a press with the same time. These repetitions must not
+  // trigger the shortcut.
   if (lastRelease?.keycode === keycode && lastRelease?.time === time) return;
   for (const shortcut of [...shortcuts.values()]) {
     if (shortcut.keycode === keycode && shortcut.pressed === (buttons & REAL_MODIFIERS)) shortcut.run();
@@ -96,7 +106,10 @@ function press({ keycode, time, buttons = 0 }: XEvent): void {
 
 /** Shortcuts that work in every program. */
 export const globalShortcut = {
-  /** False when another program or this app already uses the keys. */
+  /**
+   * Registers a shortcut. Returns false when another program or this app already uses the keys, when the keyboard
+   * doesn't have them, or when there is no X server.
+   */
   register(accelerator: string, run: () => void): boolean {
     const combination = parseKeyCombination(accelerator);
     const connection = x11Connection();

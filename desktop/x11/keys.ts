@@ -1,4 +1,4 @@
-/** Modifier bits of the X protocol. */
+/** The bits that the X protocol uses for modifier keys. */
 export const SHIFT = 1;
 const CONTROL = 4;
 const ALT = 8;

@@ -13,11 +13,14 @@ interface Damage {
   Destroy(damage: number): void;
 }
 
-/** Who draws a redirected window on the screen. Without a compositor, `BY_COMPOSITOR` makes it invisible. */
+/**
+ * Decides who copies a window from memory to the screen: the X server, or the compositor, a program that combines all
+ * windows. With `BY_COMPOSITOR`, the window stays invisible on desktops without a compositor.
+ */
 const [BY_SERVER, BY_COMPOSITOR] = [0, 1];
 const ONCE_CHANGED = 3;
 const WITH_WINDOWS = 1;
-/** The value of `WM_STATE` for a normal, visible window. */
+/** In the window property `WM_STATE`, this value means that the window is neither hidden nor minimised. */
 const SHOWN = 1;
 const KEEP_COMPOSITING = 2;
 const PAUSE_MS = 16;
@@ -28,8 +31,8 @@ interface Mirror {
 }
 
 /**
- * Creates a window with a live copy of an area of the screen, in pixels, so that one display can be shared alone. The
- * user can't see or click it. The server copies the area whenever something has changed.
+ * Creates a window with a live copy of a part of the screen, so that a page can share a single display. The user can
+ * neither see nor click this window. The server updates the copy whenever something has changed. `area` is in pixels.
  */
 export async function mirrorArea(connection: XConnection, area: Rectangle): Promise<Mirror> {
   const { x, y, width, height } = area;
@@ -57,8 +60,8 @@ export async function mirrorArea(connection: XConnection, area: Rectangle): Prom
   });
   connection.setProperty(window, 'WM_STATE', 'WM_STATE', 32, [SHOWN, 0]);
   connection.setProperty(window, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', 32, [0]);
-  // Otherwise a window as large as a display may bypass the compositor, and would then be visible despite its opacity
-  // of 0.
+  // A window as large as a display may bypass the compositor, and would then be visible despite its opacity of 0. This
+  // property prevents that.
   connection.setProperty(window, '_NET_WM_BYPASS_COMPOSITOR', 'CARDINAL', 32, [KEEP_COMPOSITING]);
 
   const copy = () => connection.tell(() => client.CopyArea(root, picture, brush, x, y, 0, 0, width, height));
@@ -73,7 +76,7 @@ export async function mirrorArea(connection: XConnection, area: Rectangle): Prom
   const stopListening = connection.onEvent((event) => {
     if (event.name !== 'DamageNotify' || event.damage !== changes) return;
     timer = setTimeout(() => {
-      // Asks the server to report the next change.
+      // The X server reports only one change. After this request, it reports the next one too.
       connection.tell(() => damage.Subtract(changes, 0, 0));
       copy();
     }, PAUSE_MS);

@@ -15,7 +15,7 @@ export interface DisplayInfo {
 
 type Done = (error: Error | null | undefined, answer: never) => unknown;
 
-/** The methods of the RandR extension that are used here. It manages displays. */
+/** The methods of the RandR extension that are used here. This extension of the X server manages displays. */
 export interface Randr {
   SelectInput(window: number, mask: number): void;
   GetScreenResourcesCurrent(window: number, done: Done): void;
@@ -28,7 +28,7 @@ interface Output {
   id: number;
   name: string;
   area: Rectangle;
-  /** One bit for each rotation: 1, 2, 4 and 8 mean 0°, 90°, 180° and 270°. */
+  /** The rotation of the display: 1, 2, 4 and 8 mean 0°, 90°, 180° and 270°. */
   turn: number;
 }
 
@@ -68,7 +68,10 @@ async function readOutputs(connection: XConnection, randr: Randr): Promise<Outpu
   return outputs.filter((_, index) => places.indexOf(places[index] as string) === index);
 }
 
-/** Returns the area of all displays together, in pixels. `connection.display` only has the size from the start. */
+/**
+ * Returns the area of all displays together, in pixels. It must be requested, because `connection.display` contains
+ * only the size at the start of the app.
+ */
 export async function readDesktopArea(connection: XConnection): Promise<Rectangle> {
   const size = await connection.ask<{ width: number; height: number }>((client, done) =>
     client.GetGeometry(connection.root, done),
@@ -76,7 +79,7 @@ export async function readDesktopArea(connection: XConnection): Promise<Rectangl
   return { x: 0, y: 0, width: size?.width ?? 0, height: size?.height ?? 0 };
 }
 
-/** Returns the area that panels and docks leave free. Each virtual desktop has its own. */
+/** Returns the area that panels and docks leave free on the current virtual desktop. */
 async function readWorkArea(connection: XConnection, whole: Rectangle): Promise<Rectangle> {
   const [areas, [desktop = 0]] = await Promise.all([
     connection.numbers(connection.root, '_NET_WORKAREA'),

@@ -32,7 +32,7 @@ describeWithDisplay('the screen', () => {
     expect(screen.getDisplayMatching({ x: 5000, y: 0, width: 1, height: 1 })).toBe(screen.getPrimaryDisplay());
     const changed = vi.fn();
     screen.once('display-metrics-changed', changed);
-    // A panel takes the lowest 40 pixels.
+    // A panel covers the lowest 40 pixels.
     const panel = program.open('panel', 0x222222);
     connection.setProperty(panel, '_NET_WM_STRUT', 'CARDINAL', 32, [0, 0, 0, 40]);
     const workArea = { ...whole, height: 660 };
@@ -52,7 +52,7 @@ describeWithDisplay('the screen', () => {
     });
   });
 
-  it('keeps working after the X server has ended', async () => {
+  it('after the X server has ended, still returns the last cursor position, and finds no more windows', async () => {
     program.open('page window-3', 0xffffff);
     const window = await findNativeWindow('window-3');
     const closed = vi.fn();

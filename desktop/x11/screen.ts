@@ -5,7 +5,7 @@ import { connectX11, x11Connection } from './connectX11';
 import { type DisplayInfo, intersection, type Randr, readDisplays } from './readDisplays';
 import type { XConnection } from './XConnection';
 
-/** Used when there is no display. */
+/** The display that is reported when there is none. */
 const imagined: DisplayInfo = {
   id: 1,
   label: 'Display',
@@ -26,12 +26,15 @@ function distance({ x, y }: Point, { bounds }: DisplayInfo): number {
   return Math.hypot(beyond(x, bounds.x, bounds.width), beyond(y, bounds.y, bounds.height));
 }
 
-/** Updates the displays when the server reports a change. Requests the cursor position at every call. */
+/**
+ * Provides the displays and the cursor position. Displays are updated when the server reports a change. The cursor
+ * position is requested at every call.
+ */
 class Screen extends EventEmitter {
   private displays: DisplayInfo[] = [imagined];
   private cursor: Point = { x: 0, y: 0 };
 
-  /** Reads the displays. The app must not be ready before this has finished. */
+  /** Reads the displays. The app becomes ready only afterwards, because apps may ask for the displays at once. */
   async start(): Promise<void> {
     const connection = await connectX11();
     if (!connection) return;

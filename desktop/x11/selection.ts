@@ -2,15 +2,15 @@ import type { XEvent } from 'x11';
 import { x11Connection } from './connectX11';
 import { LONGEST_DATA, type XConnection } from './XConnection';
 
-/** Keyed by the name of the type. */
+/** The data on the clipboard, keyed by the name of its type. */
 type Contents = ReadonlyMap<string, Buffer>;
 
 const CLIPBOARD = 'CLIPBOARD';
 const TRANSFER = '_DESKTOP_CLIPBOARD';
 const PIECEWISE = 'INCR';
-/** Time limit for the program that owns the clipboard. The host waits for it and must not hang. */
+/** Milliseconds to wait for the program that owns the clipboard. The host is blocked in that time. */
 const OWNER_MS = 1000;
-/** Time limit for another program to receive a long text, which is sent in pieces. */
+/** Milliseconds that another program may take to receive a long text, which is sent in pieces. */
 const TAKING_MS = 60_000;
 const WRITTEN = 0;
 const DELETED = 1;
@@ -24,7 +24,7 @@ export class ClipboardSelection {
   private connection: XConnection | null = null;
   private window = 0;
 
-  /** Null without an X server. Then the clipboard works only inside this app. */
+  /** Returns the connection to the X server. Null if there is none. The clipboard then works only inside this app. */
   private open(): XConnection | null {
     const connection = x11Connection();
     if (connection && connection !== this.connection) {
@@ -48,7 +48,10 @@ export class ClipboardSelection {
     connection?.tell((client) => client.SetSelectionOwner(this.window, selection));
   }
 
-  /** Returns the connection if another program owns the clipboard. Null if we own it. */
+  /**
+   * Returns the connection if another program owns the clipboard. Null if this app owns it, or if the X server is
+   * missing or doesn't respond.
+   */
   private otherOwner(): XConnection | null {
     const connection = this.open();
     const selection = connection?.atom(CLIPBOARD) ?? 0;
@@ -67,8 +70,8 @@ export class ClipboardSelection {
   }
 
   /**
-   * Returns the first of these types that the clipboard offers. Checks the offered types, because some programs send
-   * their data for any type.
+   * Returns the data in the first of these types that the clipboard offers. The offered types must be checked first,
+   * because some programs return their data for any requested type.
    */
   read(...types: string[]): Buffer | null {
     const connection = this.otherOwner();
@@ -78,7 +81,7 @@ export class ClipboardSelection {
     return connection ? this.convert(connection, type) : (this.contents.get(type) ?? null);
   }
 
-  /** Requests the clipboard in one type. Null when its owner doesn't have the type or doesn't respond. */
+  /** Requests the clipboard's data in one type. Null when its owner doesn't offer this type or doesn't respond. */
   private convert(connection: XConnection, type: string): Buffer | null {
     const { window } = this;
     const [selection, target, property] = [CLIPBOARD, type, TRANSFER].map((name) => connection.atom(name)) as [
@@ -125,7 +128,7 @@ export class ClipboardSelection {
   }
 
   /**
-   * Sends long data. Each piece follows when the receiver has deleted the previous one, and an empty piece ends the
+   * Sends long data in pieces. When the receiver has deleted a piece, the next one follows. An empty piece ends the
    * transfer.
    */
   private giveInPieces(connection: XConnection, requestor: number, property: number, type: number, data: Buffer): void {

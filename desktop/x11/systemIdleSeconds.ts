@@ -4,7 +4,7 @@ interface ScreenSaver {
   QueryInfo(window: number, done: (error: Error | null | undefined, answer: { idle: number }) => unknown): void;
 }
 
-/** Returns the seconds since the last keyboard or mouse input. 0 if the server doesn't report it. */
+/** Returns the seconds since the last keyboard or mouse input. 0 if the X server doesn't report it. */
 export function systemIdleSeconds(): number {
   const connection = x11Connection();
   const saver = connection?.extension<ScreenSaver>('screen-saver');

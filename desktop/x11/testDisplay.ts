@@ -14,7 +14,7 @@ function isInstalled(program: string): boolean {
 }
 
 /**
- * Like `describe`, for tests that need an X server. If a tool is missing, they are skipped and the title names the
+ * Like `describe`, for tests that need an X server. If a tool is missing, the tests are skipped and the title names the
  * tool.
  */
 export function describeWithDisplay(name: string, tests: () => void, tools: string[] = []): void {
@@ -30,14 +30,14 @@ export const eventually = <Result>(check: () => Result | Promise<Result>): Promi
 
 /** Starts an X server and a window manager for one test file. */
 export async function startTestDisplay() {
-  // The server ends when its input closes, so even when the test process is killed.
+  // When the test process ends, even by being killed, the server's input closes. The server then ends too.
   const command = 'Xvfb -displayfd 3 -screen 0 1000x700x24 -nolisten tcp -noreset & read end; kill $!; wait';
   const server = spawn('sh', ['-c', command], { stdio: ['pipe', 'ignore', 'ignore', 'pipe'] });
   const [number] = await once(server.stdio[3] as NodeJS.ReadableStream, 'data');
   const display = `:${String(number).trim()}`;
   process.env.DISPLAY = display;
   const connection = await connectX11();
-  // Waits until the window manager is ready, because it may miss windows that are shown while it starts.
+  // Waits until the window manager is ready. It might ignore windows that are shown while it is still starting.
   const sayReady = 'xprop -root -f TEST_READY 8s -set TEST_READY yes';
   const options = { env: process.env, stdio: 'ignore' } as const;
   const manager = spawn('openbox', ['--sm-disable', '--startup', sayReady], options);
@@ -47,7 +47,7 @@ export async function startTestDisplay() {
   return {
     display,
     manager,
-    /** Ends only the server, as a crash would. */
+    /** Ends only the X server, as a crash would. */
     kill: () => server.stdin?.end(),
     async stop() {
       await disconnectX11();
@@ -64,7 +64,7 @@ export interface TestProgram {
   stop(): void;
 }
 
-/** Connects as another program with windows. It takes the place of Chromium. */
+/** Connects to the X server as another program that can open windows. In these tests, it replaces Chromium. */
 export function startTestProgram(display: string): Promise<TestProgram> {
   return new Promise((resolve, reject) => {
     x11.createClient({ display }, (error, { client, screen: [first] }) => {

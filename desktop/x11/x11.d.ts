@@ -2,7 +2,7 @@
 declare module 'x11' {
   export interface XEvent {
     name: string;
-    /** The window of the event. If its position or size has changed, that is `wid1` instead. */
+    /** The window that the event is about. If its position or size has changed, its ID is in `wid1` instead. */
     wid: number;
     wid1?: number;
     atom?: number;
@@ -17,7 +17,10 @@ declare module 'x11' {
     buttons?: number;
     request?: number;
     damage?: number;
-    /** Fields of `ShapeNotify`: the window, the kind of shape, whether it has one now, and its size. */
+    /**
+     * Fields of the event `ShapeNotify`: the window, the kind of shape, whether the window has such a shape now, and
+     * its size.
+     */
     window?: number;
     kind?: number;
     shaped?: number;
@@ -32,14 +35,14 @@ declare module 'x11' {
     data: Buffer;
   }
 
-  /** Returning a truthy value tells the package that the error was handled. */
+  /** Called with the error or the response. The return value must be truthy if the error was handled. */
   type Done<Answer = void> = (error: Error | null | undefined, answer: Answer) => unknown;
 
   export interface XClient {
-    /** The atoms that are known so far, by name. */
+    /** The atoms that are known so far, keyed by name. Atoms are the numbers that the server uses for names. */
     atoms: Record<string, number | undefined>;
     atom_names: Record<number, string | undefined>;
-    /** The socket. There is no public way to get its file descriptor. */
+    /** The socket to the X server. The package offers no public way to get its file descriptor. */
     stream: { _handle: { fd: number } | null };
     seq_num: number;
     pack_stream: { write(bytes: Buffer): void; put(request: Buffer): void; submit(): void };
@@ -166,7 +169,7 @@ declare module 'x11' {
     root_visual: number;
     pixel_width: number;
     pixel_height: number;
-    /** Keyed by depth, then by the visual's ID. */
+    /** Keyed by colour depth, then by the ID of the visual, which describes the pixel format. */
     depths: Record<number, Record<number, XVisual>>;
   }
 

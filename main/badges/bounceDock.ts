@@ -5,7 +5,10 @@ export type BounceKind = 'critical' | 'informational';
 const BETWEEN_BOUNCES_MS = 1500;
 
 let lastRequest: number | null = null;
-/** A critical bounce lasts until the user activates the app. An informational one must not end it. */
+/**
+ * True while a critical bounce is running. It lasts until the user activates the app, and an informational bounce must
+ * not end it.
+ */
 let isCriticalRunning = false;
 let listensForActivation = false;
 
@@ -14,7 +17,7 @@ function cancelLast(): void {
   try {
     app.dock?.cancelBounce(lastRequest);
   } catch {
-    // The bounce has already ended.
+    // The bounce has already ended, so it can't be cancelled.
   }
 }
 

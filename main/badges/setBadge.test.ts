@@ -28,7 +28,7 @@ beforeEach(() => {
   dock.bounce.mockReturnValue(1);
 });
 
-it('bounces the dock icon as often as requested, but never replaces a critical bounce', () => {
+it('the dock icon bounces as often as requested, but a critical bounce continues until the user activates the app', () => {
   setBadge(3, true, false, 3, 'informational', 'darwin');
   vi.advanceTimersByTime(10_000);
   expect(dock.bounce.mock.calls).toEqual([['informational'], ['informational'], ['informational']]);
@@ -43,7 +43,7 @@ it('bounces the dock icon as often as requested, but never replaces a critical b
   expect(dock.bounce).toHaveBeenCalledTimes(5);
 });
 
-it('shows the latest count, even if the images arrive late', async () => {
+it('the taskbar button shows the latest unread count, even if the images of earlier counts arrive later', async () => {
   const pictures: Array<(address: string) => void> = [];
   const overlays: unknown[] = [];
   const win = {

@@ -28,7 +28,8 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'paths.parse': (value) => path.parse(pathFrom(value)),
   'nativeImage.toDataURL': pictureOf,
   'nativeImage.getSize': sizeOf,
-  // Sent by the bridge itself for files that the user has chosen or dropped in the page. Pages can't send it.
+  // Sent by the bridge when the user has chosen or dropped files in the page, which may then use them. Pages can't send
+  // this themselves.
   'files.given': (...paths) => paths.map(pathFrom).forEach((path) => void rememberServedFile(path)),
   async 'plist.parse'(xml) {
     return (await propertyLists()).parse(textFrom(xml, 'refused non-string xml'));

@@ -25,7 +25,10 @@ const isInside = (path: string, root: string) =>
 const PRIVATE =
   /^(?:Host|Chromium|Partitions|zedav-clips-editor|updates|Default|Network|Cookies|Local Storage|Session Storage|IndexedDB|Service Worker|WebStorage|databases|Local State|Preferences|blob_storage|Cache|Code Cache)(?:$|[-/\\])/i;
 
-/** Checks only the text of the path, after resolving "." and "..". It doesn't follow symbolic links. */
+/**
+ * True when the path is in an allowed folder. Checks only its text, after resolving "." and "..", and doesn't follow
+ * symbolic links.
+ */
 export function isAllowedFsPath(path: unknown): path is string {
   return typeof path === 'string' && path !== '' && fsRoots().some((root) => isInside(resolve(path), root));
 }
@@ -42,7 +45,7 @@ async function followLinks(path: string): Promise<string> {
     return await realpath(path);
   } catch (error) {
     const isMissing = ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
-    // A link to a missing file can't be followed, but writing to the link would create that file.
+    // A link to a missing file is refused. It can't be followed, but writing to it would create that file somewhere.
     const isLink = isMissing && (await succeeds(lstat(path)));
     if (!isMissing || isLink || dirname(path) === path) throw error;
     return join(await followLinks(dirname(path)), basename(path));
@@ -71,7 +74,10 @@ async function allowedTarget(path: unknown, follow = followLinks): Promise<strin
   }
 }
 
-/** Deleting a symbolic link deletes only the link itself, so its last part isn't followed. */
+/**
+ * Used for deleting. Deleting a symbolic link deletes only the link itself, so the last part of the path isn't
+ * followed.
+ */
 const keepLastLink = async (path: string) => join(await followLinks(dirname(path)), basename(path));
 
 function logRefusal(name: string, path: unknown): void {
@@ -85,7 +91,7 @@ async function targetOf(name: string, path: unknown, follow?: typeof followLinks
   throw new Error(`${name}: path not allowed`);
 }
 
-/** Like the functions of Node.js, these reject with the errors of the file system. */
+/** Requests for files. Like the functions of Node.js, they reject with the errors of the file system. */
 export const fileRequests: Record<string, (...values: unknown[]) => Promise<unknown>> = {
   async 'fs.readFile'(path, encoding) {
     const target = await targetOf('fs.readFile', path);

@@ -34,7 +34,7 @@ const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, fromMainPa
  * other pages are rejected.
  */
 export function installBridgeServices(): void {
-  // The page is blocked until `returnValue` is set, so a rejected request needs a value too.
+  // The page is blocked until `returnValue` is set, so a rejected request also needs one.
   ipcMain.on(channels.call, async (event, name: unknown, ...values: unknown[]) => {
     event.returnValue = mayAsk(channels.call, event) ? await answerCall(name, values) : null;
   });

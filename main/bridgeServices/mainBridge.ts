@@ -6,8 +6,8 @@ import { readHostFacts } from './readHostFacts';
 export type PageBridge = Pick<WebPreferences, 'preload' | 'additionalArguments'>;
 
 /**
- * The preload script and the host facts for every window that shows the main page. The facts are encoded, because some
- * systems remove quotes from arguments.
+ * The preload script and the facts about the computer, for every window that shows the main page. The facts are
+ * URL-encoded, because some systems remove quotes from arguments.
  */
 export const mainBridge = (): PageBridge => ({
   preload: mainBridgePath(),

@@ -9,7 +9,7 @@ it.each([
   ['a frame beside it', -105, false, true],
   ['a load that was given up for another one', -3, true, true],
   ['its own page', -105, true, false],
-])('a call after the failure of %s', (_case, code, isMainFrame, goesOn) => {
+])('after %s has failed to load, the call continues: %s', (_case, code, isMainFrame, goesOn) => {
   const main = new BrowserWindow();
   openWebRtcWindow(hostLog, main as never, {}, 'https://acme.example/call/5');
   const [call] = BrowserWindow.all.slice(-1);

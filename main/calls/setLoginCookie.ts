@@ -4,7 +4,9 @@ import { setTenantOrigin } from '../links/navigationGuard';
 
 const LOGIN_COOKIE = '_morel_session_id';
 
-/** Sets a cookie that signs the user in for requests to the tenant. It lasts until the app quits. */
+/**
+ * Signs the user in for the pages of the tenant's website, such as calls, with a cookie. It lasts until the app quits.
+ */
 export async function setLoginCookie(log: HostLog, token: unknown, domain: unknown): Promise<void> {
   log.info(`setLoginCookie ${typeof token}`);
   const tenant = typeof domain === 'string' ? domain : '';
@@ -16,7 +18,7 @@ export async function setLoginCookie(log: HostLog, token: unknown, domain: unkno
       url: address.origin,
       name: LOGIN_COOKIE,
       value: token,
-      // A cookie's domain has no port.
+      // A cookie's domain has no port, so this can't be `host`.
       domain: address.hostname,
       path: '/',
       secure: true,

@@ -15,8 +15,8 @@ const EDGE = 16;
 const GRIP = { width: 120, height: 24 };
 
 /**
- * Returns the saved position if it is still on a display. Otherwise the top right corner of the display with the mouse
- * pointer.
+ * Returns the saved position if enough of the bar would be visible there. Otherwise, returns the top right corner of
+ * the display with the mouse pointer.
  */
 function wantedPlace(saved: Point | null): Rectangle {
   const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());

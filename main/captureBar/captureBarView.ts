@@ -62,7 +62,7 @@ function captureBarWarnings(
   { state: { problems, silent }, modelBusy, translate }: CaptureBarFacts,
   platform: CaptureBarView['platform'],
 ): Warning[] {
-  // On Linux, there is no settings page to open.
+  // On Linux, there is no settings page to open, so there is no button for it.
   const settings = platform === 'linux' ? null : 'capture_bar_fix';
   const has = (problem: CaptureState['problems'][number]) => problems.includes(problem);
   const warnings: Warning[] = [];

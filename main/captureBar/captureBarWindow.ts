@@ -71,11 +71,11 @@ export class CaptureBarManager {
   private ticker: NodeJS.Timeout | undefined;
   private isModelBusy = false;
   /**
-   * True after the user has closed the bar. It appears again after they have returned to the main window, or when there
-   * is a new question.
+   * True after the user has closed the bar. It appears again when they leave the main window the next time, or when
+   * there is a new question.
    */
   private isDismissed = false;
-  /** Deadline of the last question. A different deadline means that there is a new question. */
+  /** Deadline of the last question. If the deadline changes, the question is a new one. */
   private deadline: number | undefined;
   /**
    * Bounds of the bar with its usual height. At the bottom of the screen, a taller bar grows upwards and later returns
@@ -85,7 +85,7 @@ export class CaptureBarManager {
   private dragOrigin: Rectangle | null = null;
   private isInstalled = false;
   private subscriptions: Unsubscribe[] = [];
-  /** The user for whom the window was created, because it may contain text that they have typed. */
+  /** The user for whom the window was created. Nobody else may see the text that they have typed there. */
   private person: string | null = null;
   private readonly lines = createLineDelivery({
     getMainWindow: () => this.hooks.getMainWindow(),
@@ -158,7 +158,8 @@ export class CaptureBarManager {
       const problems = this.hooks.getState()?.problems ?? [];
       if (!problems.some((problem) => transcriptionProblems.includes(problem))) this.isModelBusy = false;
       this.sync();
-      // Also sent to a hidden page. At the end of the meeting, it adds the line that the user has begun to the note.
+      // The view is also sent to a hidden page. When the meeting ends, that page adds the user's unfinished line to the
+      // note.
       this.pushView();
     }
   }
@@ -359,7 +360,7 @@ export class CaptureBarManager {
     try {
       this.liveWindow()?.webContents.send(channels.lineResult, { ok, text });
     } catch {
-      // The page has closed, so it can't take the line back.
+      // The page has closed, so it can't show the line in its text field again.
     }
     this.setNotice(this.hooks.translate(ok ? 'capture_bar_line_added' : 'capture_bar_line_failed'));
   }

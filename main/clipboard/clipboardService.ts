@@ -3,7 +3,7 @@ import { messageOf } from '../../common/messageOf';
 import { hostLog } from '../hostLog';
 
 const PNG = 'image/png';
-/** Formats of copied files on Linux, macOS and Windows. */
+/** Clipboard formats of copied files on Linux, macOS and Windows. */
 const fileFormats = [
   'text/uri-list',
   'electron application/osclipboard;format="public.file-url"',

@@ -79,7 +79,7 @@ export async function crashDumpArchive(cap: number, since = 0): Promise<CrashDum
   const dumps = (await listCrashDumps(folder)).filter(({ modified }) => modified > since);
   if (dumps.length === 0) return { count: 0 };
   const filename = `zedav-crash-dumps-${Date.now()}.zip`;
-  // The random ID separates two requests in the same millisecond.
+  // The random ID gives two requests in the same millisecond different file names.
   const archive = join(tmpdir(), `${randomUUID()}-${filename}`);
   try {
     await writeArchive(archive, folder, dumps.slice(0, ARCHIVED_DUMPS));
@@ -99,7 +99,7 @@ export async function recentCrashDumpCount(spanMs: number): Promise<number> {
   return (await listCrashDumps(app.getPath('crashDumps'))).filter(({ modified }) => modified >= since).length;
 }
 
-/** Pages may only read from the crash reporter and never change it. */
+/** Pages may read these values from the crash reporter, but not change anything. */
 const readingQueries: Record<string, () => unknown> = {
   path: () => app.getPath('crashDumps'),
   getLastCrashReport: () => crashReporter.getLastCrashReport(),

@@ -28,7 +28,7 @@ beforeEach(() => {
 });
 
 describe('crash dumps', () => {
-  it('are sent newest first, up to 200 of them', async () => {
+  it('the archive contains the 200 newest crash dumps, newest first', async () => {
     mkdirSync(join(paths.crashDumps, 'in'));
     mkdirSync(join(paths.crashDumps, 'folder.dmp'));
     for (let number = 0; number < 205; number++) writeDump(`in/${number}.DMP`, number * HOUR_MS);
@@ -44,20 +44,20 @@ describe('crash dumps', () => {
     expect(await recentCrashDumpCount(2.5 * HOUR_MS)).toBe(3);
   });
 
-  it('are not sent when too large, and leave nothing in the temporary folder', async () => {
+  it('there is no archive when the crash dumps are too large, and no temporary file remains', async () => {
     writeDump('a.dmp', 0);
     expect(await crashDumpArchive(10)).toEqual({ count: 1, tooLarge: true });
     expect(readdirSync(tmpdir()).filter((name) => name.includes('zedav-crash-dumps'))).toEqual([]);
   });
 
-  it('can be read but not changed', () => {
+  it('a page can read the values of the crash reporter, but not change them', () => {
     expect(crashQuery('getUploadedReports')).toEqual(['report']);
     for (const word of ['addExtraParameter', 'constructor', 'start']) expect(() => crashQuery(word)).toThrow();
   });
 });
 
 describe('the log', () => {
-  it('includes the end of the previous file, and starts with a whole line', async () => {
+  it('the end of the log also includes the previous log file, and starts with a whole line', async () => {
     writeFileSync(paths.log, 'new 1\nnew 2\n');
     writeFileSync(paths.log.replace('.log', '.old.log'), 'old 1\nold 2\nold 3\n');
     const separator = '\n===== end of previous log (main.old.log) =====\n';
@@ -66,7 +66,7 @@ describe('the log', () => {
     expect((await logTail(8)).text).toBe('new 2\n');
   });
 
-  it('is sent as one archive of all files without secrets, unless that is too large', async () => {
+  it('all log files are sent in one archive without secrets, or not at all if the archive is too large', async () => {
     const companionLogs = join(paths.crashDumps, 'MESSENGERLOGS');
     mkdirSync(companionLogs);
     const lines = 'GET /a?token=abcdef\n'.repeat(30_000);

@@ -67,7 +67,7 @@ function keptDetail(report: Record<string, unknown>): Record<string, unknown> {
   return Object.fromEntries(entries);
 }
 
-/** Adds one step of a file selection to the window-raise trace. */
+/** Adds one step of a file selection to the log of raised windows. */
 function recordFilePickerTrace(win: BrowserWindow | null, report: Record<string, unknown>): void {
   const { source, phase } = report;
   if (!sources.includes(source as string) || !phases.includes(phase as string)) return;

@@ -8,7 +8,7 @@ import { appendTraceLine, getWindowRaiseTrace, installWindowRaiseTrace, traceWin
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
-describe('the launch record', () => {
+describe('starting the app', () => {
   const launch = async (version: string) => {
     vi.resetModules();
     const { writeLaunchRecord } = await import('./writeLaunchRecord');
@@ -19,7 +19,7 @@ describe('the launch record', () => {
     return String(info.mock.calls[0]);
   };
 
-  it('mentions an update only on the first launch after it, and is written once per process', async () => {
+  it('the log mentions an update only on the first start after it, and only once', async () => {
     app.userData = temporaryFolder();
     vi.stubEnv('ZEDER', undefined);
     expect(await launch('1.0.1')).toMatch(/^\[boot\] Dadizi Desktop 1\.0\.1 — env=production dev .* locale=en-GB$/);
@@ -32,12 +32,12 @@ describe('the launch record', () => {
   });
 });
 
-describe('the window-raise trace', () => {
+describe('the log of raised windows', () => {
   const lastLine = () => getWindowRaiseTrace().split('\n').at(-1) ?? '';
 
   beforeEach(() => resetShell());
 
-  it('records the state of the windows at each step', () => {
+  it('each line describes the windows at that moment', () => {
     const win = new BrowserWindow({ title: 'Main' });
     win.focus();
     traceWindowRaise('showMainWindow', win as never, { source: 'tray:click' });
@@ -53,7 +53,7 @@ describe('the window-raise trace', () => {
     expect(lastLine()).toContain('"target":{"destroyed":true},"focusedWindow":null');
   });
 
-  it('logs the events of every window, keeps 300 lines and never throws', () => {
+  it('the events of every window are logged, 300 lines are kept, and an invalid detail causes no error', () => {
     const early = new BrowserWindow();
     installWindowRaiseTrace();
     app.emit('browser-window-created', {}, early);

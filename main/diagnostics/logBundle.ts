@@ -6,10 +6,16 @@ import { strToU8, Zip, ZipDeflate } from 'fflate';
 import { redactSecrets } from '../../common/redactSecrets';
 import { hostLog } from '../hostLog';
 
-/** Bytes of a log file that are processed at once. The host can't respond to windows meanwhile. */
+/**
+ * Bytes of a log file that are processed at once. It must be small, because the host can't respond to windows
+ * meanwhile.
+ */
 const PIECE = 262_144;
 
-/** Each piece ends with a whole line, so that no secret is split between two. */
+/**
+ * Yields a log file in pieces, without its secrets. Each piece ends with a whole line, because a secret that is split
+ * between two pieces would not be recognised.
+ */
 async function* redactedText(path: string): AsyncGenerator<string> {
   let rest = '';
   for await (const piece of createReadStream(path, { encoding: 'utf8', highWaterMark: PIECE })) {
@@ -29,7 +35,7 @@ async function addFolder(zip: Zip, folder: string, place: string): Promise<void>
     try {
       for await (const text of redactedText(join(folder, file.name))) entry.push(strToU8(text));
     } catch (error) {
-      // The logger may have renamed the file meanwhile.
+      // The logger may have renamed the file meanwhile. The archive is then sent without it.
       hostLog.warn('[ipc] get-log-bundle: ', error);
     }
     entry.push(new Uint8Array(), true);
@@ -44,7 +50,7 @@ export async function logBundle(cap: number, platform = process.platform): Promi
     chunks.push(chunk);
   });
   await addFolder(zip, dirname(hostLog.filePath()), '');
-  // Logs of the notification companion.
+  // Logs of the notification companion, a separate program that shows toasts on Windows.
   if (platform === 'win32') {
     await addFolder(zip, join(app.getPath('temp'), 'MESSENGERLOGS'), 'windows_custom_notif_logs/');
   }

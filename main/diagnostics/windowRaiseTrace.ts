@@ -41,12 +41,12 @@ function focusSnapshot(): Record<string, unknown> {
   };
 }
 
-/** Tracing must never cause an error in the traced code. */
+/** Runs a step of the trace, and ignores its errors, because tracing must never disturb the traced code. */
 function quietly(work: () => void): void {
   try {
     work();
   } catch {
-    // This step is missing from the trace.
+    // If tracing fails, only this step is missing from the trace.
   }
 }
 

@@ -39,7 +39,7 @@ function writeVersion(file: string, version: string): void {
   try {
     replaceFileSync(file, JSON.stringify({ version }));
   } catch {
-    // The next launch compares its version with an older one.
+    // If the version can't be saved, the next launch logs the same update again.
   }
 }
 

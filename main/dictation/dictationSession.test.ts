@@ -70,19 +70,19 @@ const line = (text: string, more: object = {}) => ({ text, isFinal: true, source
 test.each([
   [{ isInMeeting: true }, 'meeting-capture-active'],
   [{ sidecar: null }, 'sidecar-missing'],
-])('does not start with %o', async (state, reason) => {
+])('dictation does not start in the state %o, and returns the reason "%s"', async (state, reason) => {
   Object.assign(machine, state);
   expect(await begin()).toEqual({ ok: false, reason });
   expect([machine.engines, machine.isDictating]).toEqual([[], false]);
 });
 
-test('reports a missing model', async () => {
+test('dictation reports a missing speech model', async () => {
   machine.model.mockRejectedValue(new Error('offline'));
   expect(await begin()).toEqual({ ok: false, reason: 'model-missing' });
   expect(machine.isDictating).toBe(false);
 });
 
-test('passes on complete sentences from the microphone, including the last ones', async () => {
+test('dictation passes on complete sentences from the microphone, including the last ones', async () => {
   await begin({ language: 'pt-BR' });
   const [engine] = machine.engines as [Engine];
   expect(engine.start).toHaveBeenCalledWith(expect.objectContaining({ language: 'pt', modelPath: '/model' }));
@@ -105,7 +105,7 @@ test('a new dictation does not receive the last words of the previous one', asyn
   expect(heard()).toEqual([{ text: 'New.' }]);
 });
 
-test('does not start if it is ended before the model is found', async () => {
+test('dictation does not start if the page ends it before the speech model is found', async () => {
   let found = (_path: string) => {};
   machine.model.mockReturnValue(
     new Promise((resolve) => {
@@ -119,7 +119,7 @@ test('does not start if it is ended before the model is found', async () => {
   expect([machine.engines, machine.isDictating]).toEqual([[], false]);
 });
 
-test('ends after ten minutes without audio, and when the engine fails', async () => {
+test('dictation ends after ten minutes without audio, and when the engine fails', async () => {
   await begin();
   vi.advanceTimersByTime(599_000);
   await fromPage(page, channels.audioChunk, new Uint8Array(2));

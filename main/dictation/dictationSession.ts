@@ -15,7 +15,10 @@ import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
 import { isZozuriCaptureActive, resolveWhisperModelPath, setDictating } from '../zozuri/zozuriService';
 
 const LONGEST_SILENCE_MS = 600_000;
-/** In a dictation, people pause less than in a meeting, and may say single words. */
+/**
+ * Ends a sentence after a shorter silence than in a meeting, because people pause less when they dictate. Also accepts
+ * single words.
+ */
 const ENGINE_ARGUMENTS = ['--silence-ms', '500', '--min-utterance-ms', '200'];
 
 interface Session {
@@ -24,7 +27,7 @@ interface Session {
 }
 
 let getMainWindow: () => BrowserWindow | null = () => null;
-/** All pages share one dictation at a time. */
+/** The running dictation. There can be only one, even if several pages are open. */
 let session: Session | null = null;
 /** The dictation whose text is passed on. It stays set while the dictation ends, so that the last words arrive. */
 let heard: Session | null = null;
@@ -44,7 +47,7 @@ function readLanguage(request: unknown): string {
   return /^[a-z]{2,3}$/.test(language) ? language : 'en';
 }
 
-/** Resolves when the last words have been passed on. */
+/** Ends the dictation. Resolves when the page has received the last words. */
 async function end(): Promise<void> {
   const ended = session;
   if (!ended) return;
@@ -63,7 +66,7 @@ function fail(reason: 'engine-failed' | 'idle-timeout'): void {
   push(channels.state, { phase: 'error', reason });
 }
 
-/** Ends the dictation when its page has closed without doing so. */
+/** Ends the dictation after a long time without audio, because its page has probably closed without ending it. */
 const watchSilence = (): NodeJS.Timeout =>
   setTimeout(() => {
     note(`no audio for ${LONGEST_SILENCE_MS}ms — tearing down leaked session`);
@@ -105,7 +108,8 @@ async function start(request: unknown): Promise<DictationStart> {
   setDictating(true);
   const { whisperSidecar: sidecarPath } = getSidecarPaths();
   const modelPath = sidecarPath && (await findModel());
-  // Meanwhile, the page has ended this dictation and may have started another.
+  // While the speech model was being searched for, the page has ended this dictation, and may have started another. So
+  // this one must not begin.
   if (session !== mine) return { ok: false, reason: 'ended' };
   if (!modelPath) {
     if (!sidecarPath) hostLog.warn('[dictation] the transcriber is not on this machine — dictation is unavailable');

@@ -10,11 +10,11 @@ interface FileDownloadRequest {
   url: string;
   /** Full path of the file to write. */
   destination: string;
-  /** Not sent to other hosts after a redirect, because they may contain the session token. */
+  /** HTTP headers. They aren't sent to other hosts after a redirect, because they may contain the session token. */
   headers?: Record<string, string>;
   /** Returns true when a redirect to this address is allowed. */
   mayFollow?: (address: string) => boolean;
-  /** A larger file is rejected. */
+  /** Bytes. A larger file is rejected. */
   mostBytes?: number;
   /** The expected size in bytes, if it is known. */
   size?: number;
@@ -39,7 +39,7 @@ export class WrongSize extends Error {
 
 const REPORT_STEP = 5;
 
-/** Passes the data on, checks its size and reports the progress in percent. */
+/** Returns a stream that checks the size of the data and reports the progress in percent. */
 function meter({ mostBytes = Number.POSITIVE_INFINITY, size, onProgress }: FileDownloadRequest, total: number) {
   let received = 0;
   let reported = 1;
@@ -58,7 +58,7 @@ function meter({ mostBytes = Number.POSITIVE_INFINITY, size, onProgress }: FileD
   });
 }
 
-/** Downloads an address into a file. The file gets its name only when it is complete. */
+/** Downloads a file. It gets its final name only when it is complete. */
 export function downloadToFile(request: FileDownloadRequest): FileDownload {
   const { url, destination, headers, mayFollow, isPrivate, onProgress, onCleanupError } = request;
   const abort = new AbortController();

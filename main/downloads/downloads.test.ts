@@ -66,7 +66,7 @@ beforeEach(() => {
   }));
 });
 
-it('saves a file, shows it in its folder, and finds it again', async () => {
+it('saves a download, shows it in its folder, and finds it again later', async () => {
   await startDownload({ uuid: 'a', url: `${base}/f`, fileName: '../up/a?.txt', directory: 'relative', msgId: 7 });
   expect(system.showSaveDialog.mock.calls[0]?.[1].defaultPath).toBe('/home/me/Downloads/a.txt');
   expect(readFileSync(join(folder, 'a.txt'), 'utf8')).toBe('hello');
@@ -74,7 +74,7 @@ it('saves a file, shows it in its folder, and finds it again', async () => {
   expect(sent.at(-1)).toEqual(['downloadFileProgress', 7, 0]);
   await openDownloadFolder({ msgId: '7' });
   expect(system.showItemInFolder.mock.calls).toEqual([[join(folder, 'a.txt')], [join(folder, 'a.txt')]]);
-  // A file is never opened, because that could run it.
+  // Opening a file could run it, so the downloads folder is opened instead.
   for (const value of [folder, join(folder, 'a.txt')]) await openDownloadFolder(value);
   expect(system.openPath.mock.calls).toEqual([[folder], ['/home/me/Downloads']]);
   renameSync(join(folder, 'a.txt'), join(folder, 'b.txt'));
@@ -95,7 +95,7 @@ it('shows a macOS program in its folder instead of running it', async () => {
   expect(system.openPath).toHaveBeenCalledWith(shown);
 });
 
-it('finds each file of a message where it was saved', async () => {
+it('shows each file of a message in the folder where it was saved', async () => {
   for (const fileId of [1, 2])
     await startDownload({ url: `${base}/f`, fileName: `${fileId}.txt`, directory: null, msgId: 8, fileId });
   system.showItemInFolder.mockClear();
@@ -107,7 +107,7 @@ it('finds each file of a message where it was saved', async () => {
   for (const name of ['1.txt', '2.txt']) rmSync(join(folder, name));
 });
 
-it('accepts a request without a folder, like those for the drive', () => {
+it('a download request needs no folder, for example for a drive file', () => {
   const request = { uuid: 'drive-1', msgId: 'drive-1', url: `${base}/f`, fileName: 'a.txt' };
   expect(downloadRequestSchema.parse(request)).toEqual(request);
 });
@@ -119,7 +119,7 @@ it('reports the status of a refused download, and leaves no incomplete file', as
   expect(readdirSync(folder).filter((name) => name.endsWith('.part') || name === 'b')).toEqual([]);
 });
 
-it('continues at a new address when the first has expired, without asking for the place again', async () => {
+it('a download that failed because its address has expired can be retried at a new one, without another save dialog', async () => {
   const file = { uuid: 'file 3', fileName: 'late.txt', directory: null, msgId: 1, fileId: 3 };
   await startDownload({ ...file, url: `${base}/run-out` });
   expect(sent).toContainEqual(['downloadFileError', 403, 'file 3']);
@@ -128,13 +128,13 @@ it('continues at a new address when the first has expired, without asking for th
   expect(system.showSaveDialog).toHaveBeenCalledTimes(1);
   expect(readFileSync(join(folder, 'late.txt'), 'utf8')).toBe('hello');
   rmSync(join(folder, 'late.txt'));
-  // The chosen place was used up, so another retry downloads nothing.
+  // The place that the user has chosen is valid for one retry only, so a second retry downloads nothing.
   await startDownload({ ...file, url: `${base}/f`, isAgain: true });
   expect(sent.some(([channel]) => channel === 'downloadFileError')).toBe(false);
   expect(readdirSync(folder)).toEqual(['a.txt']);
 });
 
-it('cancels all downloads with the same ID, without an error', async () => {
+it('cancelling a download stops all downloads with the same ID, without an error message', async () => {
   const both = ['c', 'd'].map((fileName) =>
     startDownload({ uuid: 'same', url: `${base}/endless`, fileName, directory: null, msgId: fileName }),
   );
@@ -160,7 +160,7 @@ it('deletes incomplete files after a quit or a crash', async () => {
   expect(readdirSync(folder)).toEqual(['a.txt']);
 });
 
-it('reports a full disk', async () => {
+it('a failed download tells the page that the disk is full', async () => {
   system.showSaveDialog.mockResolvedValue({ canceled: false, filePath: join(folder, 'f') });
   vi.spyOn(hostNetwork, 'fetch').mockRejectedValueOnce(
     Object.assign(new Error('ENOSPC: no space'), { code: 'ENOSPC' }),

@@ -14,7 +14,9 @@ export class RedirectRefused extends Error {
 }
 
 interface Options {
-  /** Sent only to the origin of the first address, because they may contain the session token. */
+  /**
+   * HTTP headers. They are sent only to the origin of the first address, because they may contain the session token.
+   */
   headers?: Record<string, string>;
   signal: AbortSignal;
   /** Returns true when a redirect to this address is allowed. */

@@ -6,14 +6,17 @@ import { replaceFileSync } from '../../common/host/replaceFile';
 import { hostLog } from '../hostLog';
 
 /**
- * Paths of incomplete files. They are hidden files beside their destination, so the user would never notice that one
- * was left behind.
+ * Paths of incomplete files, which must be deleted when the app ends. They are hidden, so the user would never notice
+ * them.
  */
 const parts = new Set<string>();
 
 const listPath = () => join(app.getPath('userData'), 'part-files.json');
 
-/** Called before an incomplete file is created, so that the next start can delete it after a crash. */
+/**
+ * Saves the list of incomplete files. Called before such a file is created, so that the next start can delete it after
+ * a crash.
+ */
 function writeList(): void {
   try {
     replaceFileSync(listPath(), JSON.stringify([...parts]));
@@ -39,7 +42,7 @@ export function removePartFile(path: string): void {
   writeList();
 }
 
-/** Called on quit, and at startup in case the app has crashed. */
+/** Deletes incomplete files. Called on quit, and at startup in case the app has crashed. */
 export function removePartFiles(): void {
   let left: unknown[] = [...parts];
   try {

@@ -24,7 +24,9 @@ export const downloadRequestSchema = z.object({
   /** The message that contains the file. Its progress and the saved path are stored under this ID. */
   msgId: id.nullish(),
   fileId: id.nullish(),
-  /** True for a retry at a new address, which saves the file where the user has already chosen. */
+  /**
+   * True when the page retries a download at a new address. The file is then saved where the user has already chosen.
+   */
   isAgain: z.boolean().optional(),
 });
 
@@ -33,9 +35,15 @@ type DownloadRequest = z.infer<typeof downloadRequestSchema>;
 const SAVED_PATHS_KEPT = 1000;
 
 const cancelActions = new Map<string, Set<() => void>>();
-/** Keyed by message ID, because a message may contain several files. */
+/**
+ * The paths of saved files, keyed by message ID. `byFile` is keyed by file ID, because a message may contain several
+ * files.
+ */
 const savedPaths = new Map<string, { last: string; byFile: Record<string, string> }>();
-/** The chosen paths of downloads whose address had expired, keyed by `uuid`. */
+/**
+ * Keyed by `uuid`. When a download fails because its address has expired, the path that the user has chosen is kept
+ * here for the retry.
+ */
 const refusedPlaces = new Map<string, string>();
 let saveDialogs: Promise<unknown> = Promise.resolve();
 
@@ -68,7 +76,7 @@ function rememberSavedPath({ msgId, fileId }: DownloadRequest, path: string): vo
   if (savedPaths.size > SAVED_PATHS_KEPT && oldest !== undefined) savedPaths.delete(oldest);
 }
 
-/** Lets `cancelDownload` call the function. Returns a function that undoes this. */
+/** Registers a function that `cancelDownload` calls. Returns a function that removes it again. */
 function registerCancel(uuid: string, cancel: () => void): () => void {
   const actions = cancelActions.get(uuid) ?? new Set();
   cancelActions.set(uuid, actions.add(cancel));
@@ -78,14 +86,17 @@ function registerCancel(uuid: string, cancel: () => void): () => void {
   };
 }
 
-/** True while the end of the app would interrupt a download. */
+/** True while a quit would interrupt a download. */
 export const isDownloading = (): boolean => cancelActions.size > 0;
 
 export function cancelDownload(uuid: string): void {
   for (const cancel of [...(cancelActions.get(uuid) ?? [])]) cancel();
 }
 
-/** Addresses on storage servers expire after an hour or two, and those of the tenant with the session. */
+/**
+ * True when the address has expired. On storage servers this happens after an hour or two, on the tenant's server when
+ * the session ends.
+ */
 const isRunOut = (error: unknown) => error instanceof DownloadRefused && [401, 403, 410].includes(error.status);
 
 function takeRefusedPlace(uuid: string): string | null {
@@ -94,7 +105,7 @@ function takeRefusedPlace(uuid: string): string | null {
   return place;
 }
 
-/** The page has its own message for each of these reasons. */
+/** Returns the reason for a failed download, if the page has its own message for it. */
 function reasonOf(error: unknown): (number | 'disk-full')[] {
   if (error instanceof DownloadRefused) return [error.status];
   return isDiskFull(error) ? ['disk-full'] : [];
@@ -169,7 +180,8 @@ export async function openDownloadFolder(value: unknown): Promise<void> {
     return;
   }
   const folder = saved ? dirname(saved) : downloadFolder(directory);
-  // Opening a file could run it, and a missing folder can't be opened.
+  // Opening a file could run it, and a missing folder can't be opened. In both cases, the downloads folder is opened
+  // instead.
   const isFolder = (await find(folder))?.isDirectory();
   if (isFolder && (await mayBeProgram(folder))) shell.showItemInFolder(folder);
   else await shell.openPath(isFolder ? folder : app.getPath('downloads'));

@@ -10,7 +10,7 @@ import { redactForLog } from '../redactForLog';
 import { safeFileName } from '../safeFileName';
 
 const MOST_DESTINATIONS = 100;
-/** Leaves room for ".zip". */
+/** Characters of a name without its ".zip". File systems allow 255 in all. */
 const LONGEST_NAME = 251;
 
 function zipFileName(name: unknown): string {
@@ -22,7 +22,7 @@ const reasonOf = (error: unknown) => redactForLog((error as Error | null)?.messa
 
 /** Saves zip files from the server to places that the user has chosen. */
 export class ZipSaver {
-  /** Paths keyed by ID. The oldest comes first, and is forgotten first. */
+  /** The chosen paths, keyed by ID. When there are too many, the oldest path is forgotten. */
   private readonly destinations = new Map<string, string>();
   private readonly saving = new Map<string, FileDownload>();
 

@@ -17,7 +17,10 @@ interface DriveBinding {
   store: WorkingCopyStore | null;
 }
 
-/** The account for which the host currently works. It may change only inside `afterEarlier`. */
+/**
+ * The account whose files the host transfers. It must be changed only inside `afterEarlier`, so that two changes can't
+ * overlap.
+ */
 export const driveBinding: DriveBinding = { session: null, queue: null, store: null };
 
 /** The last sign-in or sign-out. The next one waits for it. */
@@ -25,13 +28,16 @@ let chain: Promise<unknown> = Promise.resolve();
 
 const SNAPSHOT_MS = 100;
 /**
- * Uploads that the page can process in a millisecond. With thousands of them, it receives reports less often than every
- * `SNAPSHOT_MS`.
+ * Uploads that the page can process in a millisecond. With thousands of uploads, a report takes the page longer than
+ * `SNAPSHOT_MS`, so the reports become less frequent.
  */
 const ROWS_PER_MS = 20;
 let isSnapshotDue = false;
 
-/** Messages to a page that is still loading are lost, but it requests the whole state itself. */
+/**
+ * Sends a message to the main page. A page that is still loading doesn't receive it, but requests the whole state
+ * itself later.
+ */
 function tellPage(channel: string, ...values: unknown[]): void {
   const win = getMainWindow();
   if (win && !win.isDestroyed()) win.webContents.send(channel, ...values);
@@ -39,7 +45,7 @@ function tellPage(channel: string, ...values: unknown[]): void {
 
 export const zipSaver = new ZipSaver((id, percent) => tellPage('drive:zip-progress', { id, percent }));
 
-/** The state of each upload that was last sent to the page, keyed by its ID. */
+/** The last state of each upload that was sent to the page, keyed by the upload's ID. */
 const told = new Map<string, TransferRow>();
 
 /** Returns only the uploads that have changed since the last report, because there may be thousands. */
@@ -74,12 +80,12 @@ export const hasRunningDriveUploads = (): boolean => driveBinding.queue?.hasWork
 export const isDriveBusy = (): boolean => hasRunningDriveUploads() || zipSaver.isSaving();
 
 /**
- * Resolves when no sign-in or sign-out is running. Rejects when the last sign-in has failed, so that nothing uses an
- * incomplete binding.
+ * Resolves when no sign-in or sign-out is running. Rejects when the last sign-in has failed, so that no handler works
+ * with an incomplete `driveBinding`.
  */
 export const whenDriveSettled = (): Promise<unknown> => chain;
 
-/** Runs the step after all earlier ones, even if they have failed. */
+/** Runs a sign-in or sign-out after all earlier ones, even if these have failed. */
 function afterEarlier<Result>(step: () => Promise<Result>): Promise<Result> {
   return chain.then(step, step);
 }
@@ -90,8 +96,8 @@ export function boundSession(): DriveSession {
 }
 
 /**
- * Returns the objects that a handler needs. The account may change during each `await`, so the handler must check
- * `isStillBound` afterwards.
+ * Returns the objects that a handler needs. Throws when the user lacks the given right. The account may change during
+ * each `await`, so the handler must check `isStillBound` afterwards.
  */
 export function readyBinding(right: 'write' | 'edit') {
   const session = boundSession();
@@ -166,7 +172,7 @@ export async function bindDriveSession(given: DriveSession): Promise<DriveSnapsh
   });
   chain = step;
   await step;
-  // The page may have been reloaded, and then it needs the state of every upload.
+  // The page may have been reloaded, and then it needs the state of every upload. So all of them are sent again.
   told.clear();
   scheduleSnapshot();
   return driveSnapshot();
@@ -183,14 +189,18 @@ const copiesQuestion = {
   stay: 'drive_keep_working',
 };
 
-/** Asks the user whether they accept the loss. Returns false when there is no window in which to ask. */
+/** Asks the user whether they accept that work is lost. Returns false when there is no window in which to ask. */
 async function agrees(question: LossQuestion, go: string): Promise<boolean> {
   const win = getMainWindow();
   if (!win || win.isDestroyed()) return false;
   return agreesToLose(win, question, hostTranslator.__(go));
 }
 
-/** `chosen` is true when the user signs out now and can be asked. Returns false when they decide to keep working. */
+/**
+ * Ends the uploads of this account, and deletes the local copies of its files. `chosen` is true when the user has just
+ * clicked "Sign out". They are then asked before work is lost, and the result is false when they decide to stay signed
+ * in. Otherwise, changed copies are kept.
+ */
 export function endDriveBinding(chosen: boolean): Promise<boolean> {
   const step = afterEarlier(async () => {
     const { session, queue, store } = driveBinding;
@@ -200,7 +210,8 @@ export function endDriveBinding(chosen: boolean): Promise<boolean> {
     if (mustAsk && !(await agrees(copiesQuestion, 'drive_discard_signout'))) return false;
     try {
       queue?.dispose();
-      // Deletes changed copies only if the user has just agreed. Others may have been changed since they were checked.
+      // Deletes changed copies only if the user has just agreed. Otherwise a copy may have been changed since
+      // `holdsWork` checked it.
       await store?.signout(Boolean(mustAsk));
     } catch (error) {
       forgetBinding();

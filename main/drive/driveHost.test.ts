@@ -85,7 +85,7 @@ const accountFolder = () =>
 const version = { note: '', force: false, saveAs: null };
 
 describe('the account', () => {
-  it('accepts requests only from the main page, and only after a sign-in', async () => {
+  it('the drive accepts requests only from the main page, and only after a sign-in', async () => {
     const event = { sender: new BrowserWindow().webContents, senderFrame: { url: 'file:///app', parent: null } };
     await expect(ipcMain.requests.get('drive:session')?.(event, server.session())).rejects.toThrow(
       'Drive is only available in the main app.',
@@ -96,7 +96,7 @@ describe('the account', () => {
     await expect(bind({ origin: 'http://acme.example' })).rejects.toThrow('Invalid server address.');
   });
 
-  it('continues uploads with a new session, and ends them when the account changes', async () => {
+  it('uploads continue with a new session token, and end when another account signs in', async () => {
     const [one, two] = ['one.txt', 'two.txt'].map((name) => join(temporaryFolder(), name)) as [string, string];
     for (const path of [one, two]) writeFileSync(path, 'x'.repeat(1500));
     system.showOpenDialog.mockResolvedValue({ canceled: false, filePaths: [one, two] });
@@ -137,7 +137,7 @@ describe('the account', () => {
 });
 
 describe('drive files that are edited on this computer', () => {
-  it('opens one copy of a file under a safe name, and keeps its changes when the server has a newer version', async () => {
+  it('opens one local copy of a file, and keeps the user’s changes to it when the server has a newer version', async () => {
     await bind();
     offer(`../../${'é'.repeat(200)}.txt`, 'first');
     await Promise.all([edit(), edit()]);
@@ -146,7 +146,7 @@ describe('drive files that are edited on this computer', () => {
     expect(dirname(dirname(path))).toBe(accountFolder());
     expect(Buffer.byteLength(basename(path))).toBeLessThan(240);
     expect(path).toMatch(/é\.txt$/);
-    // A file whose name differs only in upper and lower case has its own folder.
+    // This file's name differs from the first only in upper and lower case, so it needs its own folder.
     offer(basename(path).toUpperCase(), 'other', { item: 'j' });
     await edit('j');
     expect(dirname(openedPath())).not.toBe(dirname(path));
@@ -159,7 +159,7 @@ describe('drive files that are edited on this computer', () => {
     await shownCopy({ status: 'conflict', error: expect.stringContaining('A newer version is available.') });
   });
 
-  it('opens the newest version beside an unchanged copy, and keeps changes that are later saved in the old copy', async () => {
+  it('opens a newer version as a second copy, and keeps changes that a program later saves in the first copy', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -170,7 +170,8 @@ describe('drive files that are edited on this computer', () => {
     await shownCopy({ changed: false, baseVersionId: '2' });
     expect(snapshot().copies).toHaveLength(1);
 
-    // Another program can still have the old copy open, even after a restart of the app.
+    // The app has restarted, but another program may still have the first copy open. So changes to it must still be
+    // noticed.
     await restart();
     writeFileSync(old, 'mine');
     await vi.waitFor(() => expect(snapshot().copies).toHaveLength(2));
@@ -183,7 +184,7 @@ describe('drive files that are edited on this computer', () => {
     rmSync(old);
     await vi.waitFor(() => expect(snapshot().copies[0]?.error).toContain('Save a copy elsewhere'));
 
-    // After a restart of the computer, no program can have the old copy open.
+    // After a restart of the computer, no program can have the first copy open, so it is deleted.
     writeFileSync(old, 'first');
     vi.spyOn(os, 'uptime').mockReturnValue(0);
     onTestFinished(() => void vi.restoreAllMocks());
@@ -197,7 +198,7 @@ describe('drive files that are edited on this computer', () => {
     ['a.txt', { more: { role: 'viewer' } }, 'This file cannot be edited on this computer.'],
     ['a.txt', { size: 99 }, 'The downloaded file is incomplete. Please try again.'],
     ['a.txt', { item: 'away' }, 'Could not download the working copy.'],
-  ])('rejects %s %o', async (name, options, problem) => {
+  ])('for the file %s with the properties %o, shows the error "%s"', async (name, options, problem) => {
     await bind();
     offer(name, 'text', options);
     server.answers.set('GET /file/away', (_, answer) => answer.writeHead(404).end());
@@ -205,7 +206,7 @@ describe('drive files that are edited on this computer', () => {
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
 
-  it('follows redirects only to allowed addresses', async () => {
+  it('a download is redirected only to allowed addresses', async () => {
     await bind();
     offer('a.txt', 'text');
     const leadTo = (Location: string) =>
@@ -243,7 +244,7 @@ describe('drive files that are edited on this computer', () => {
     await vi.waitFor(() => expect(readdirSync(dirname(path))).toEqual(['a.txt']));
   });
 
-  it('reports a version conflict, keeps the user’s changes, and can save them under another name', async () => {
+  it('a version conflict is reported, and the user can save their changes under another name', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -270,7 +271,7 @@ describe('drive files that are edited on this computer', () => {
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
 
-  it('asks before a sign-out deletes changes', async () => {
+  it('asks the user before a sign-out deletes changes that were not uploaded', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -278,7 +279,8 @@ describe('drive files that are edited on this computer', () => {
     writeFileSync(path, 'mine');
     expect(await ask('signout', { chosen: true })).toBe(false);
     expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
-    // The user has not chosen this sign-out, so the copy is kept until they sign in again.
+    // This sign-out was not chosen by the user, for example because the session has expired. So the copy is kept until
+    // they sign in again.
     expect(await ask('signout', { chosen: false })).toBe(true);
     expect(readFileSync(path, 'utf8')).toBe('mine');
     expect((await bind()).copies).toMatchObject([{ name: 'a.txt', changed: true }]);
@@ -289,7 +291,7 @@ describe('drive files that are edited on this computer', () => {
     expect(existsSync(path)).toBe(false);
   });
 
-  it('on sign-out, keeps a copy that is open in a program and deletes unchanged ones', async () => {
+  it('a sign-out keeps a copy that is open in a program, and deletes unchanged copies', async () => {
     await bind();
     offer('a.txt', 'first');
     offer('b.txt', 'first', { item: 'j' });
@@ -302,14 +304,14 @@ describe('drive files that are edited on this computer', () => {
     rmSync(lock);
   });
 
-  it('works when the list of copies can’t be saved, but then creates no new copy', async () => {
+  it('if the list of copies can’t be saved, changes can still be uploaded, but no other file opens for editing', async () => {
     await bind();
     offer('a.txt', 'first');
     offer('b.txt', 'other', { item: 'j' });
     await edit();
     writeFileSync(openedPath(), 'mine');
     await ask('signout', { chosen: false });
-    // Has the same effect as a full disk.
+    // Prevents the list from being saved, as a full disk would.
     const inTheWay = join(accountFolder(), 'index.json.tmp');
     mkdirSync(inTheWay);
     const { copies } = await bind();
@@ -323,7 +325,7 @@ describe('drive files that are edited on this computer', () => {
     expect(readdirSync(accountFolder())).toEqual(['index.json']);
   });
 
-  it('are marked as downloaded on Windows', async () => {
+  it('a drive file is marked as downloaded on Windows', async () => {
     const { platform } = process;
     const runOn = (value: string) => Object.defineProperty(process, 'platform', { value });
     onTestFinished(() => void runOn(platform));
@@ -331,7 +333,8 @@ describe('drive files that are edited on this computer', () => {
     await bind();
     offer('a.docx', 'text');
     await edit();
-    // On Windows, the mark is part of the file and moves with it. Here, it stays behind as a separate file.
+    // On Windows, the mark is part of the file and moves with it. On the system of the tests, it is a separate file and
+    // stays behind.
     const mark = readdirSync(dirname(openedPath())).find((name) => name.endsWith(':Zone.Identifier')) ?? '';
     expect(readFileSync(join(dirname(openedPath()), mark), 'utf8')).toContain('ZoneId=3');
   });
@@ -362,7 +365,7 @@ describe('drive files that are edited on this computer', () => {
 describe('zip downloads', () => {
   const save = (destinationId: string, url: string) => ask<{ saved: boolean }>('zip-save', { destinationId, url });
 
-  it('are saved where the user chose, and the places are forgotten on sign-out', async () => {
+  it('a zip file is saved where the user has chosen, and can no longer be shown from the app after a sign-out', async () => {
     await bind();
     const filePath = join(temporaryFolder(), 'Plans.zip');
     expect(await ask('zip-destination', { name: 'a/Plans.' })).toBeNull();
@@ -389,7 +392,7 @@ describe('zip downloads', () => {
   });
 });
 
-it('asks before a quit or a sign-out ends an upload, and then quits or relaunches as requested', async () => {
+it('the user is asked before a quit, a restart or a sign-out ends an upload', async () => {
   askBeforeQuit([driveQuitQuestion]);
   const quits = vi.fn();
   app.on('will-quit', quits);
@@ -415,7 +418,7 @@ it('asks before a quit or a sign-out ends an upload, and then quits or relaunche
   expect(quits).not.toHaveBeenCalled();
   answer(1);
   await vi.waitFor(() => expect(quits).toHaveBeenCalledTimes(1));
-  // A sign-out would end the upload too.
+  // A sign-out would end the upload too, so the user is asked again.
   const signout = ask('signout', { chosen: true });
   await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledTimes(3));
   answer(0);

@@ -82,7 +82,9 @@ function reasonOf(error: unknown): string {
 
 type Handler = (payload: unknown) => unknown;
 
-/** Delays the handler until no sign-in or sign-out is running, so that it never sees an incomplete binding. */
+/**
+ * Delays the handler until no sign-in or sign-out is running, so that it never works with an incomplete `driveBinding`.
+ */
 const settled =
   (handler: Handler): Handler =>
   async (payload) => {

@@ -6,7 +6,10 @@ import { replaceFileSync } from '../../common/host/replaceFile';
 import { hostLog } from '../hostLog';
 import { fromOwnPage, handlePageRequest } from './pageMessages';
 
-/** Overrides the system's appearance only if it differs from `mode`. Otherwise the app keeps following the system. */
+/**
+ * Sets the appearance of the app to `mode`, but only if the system has another one. Otherwise, the app keeps following
+ * the system.
+ */
 function fixAppearance(mode: string | undefined): boolean | undefined {
   if (!mode) return undefined;
   const isOther =
@@ -44,7 +47,7 @@ function tellAllWindows(): void {
 }
 
 export function installAppearanceHandlers(): void {
-  // The splash screen and the main window open before any page can set the appearance.
+  // Applies the saved appearance, because the splash screen and the main window open before a page can set it.
   fixAppearance(keptAppearance());
   handlePageRequest('dark-mode:toggle', z.tuple([z.string().optional()]), (_event, mode) => {
     if (mode) keepAppearance(mode);

@@ -25,7 +25,7 @@ beforeAll(() => {
 });
 beforeEach(openMainWindow);
 
-it('handles only channels that the bridge allows, and each of them once', () => {
+it('the host handles only channels that the bridge allows, and each of them once', () => {
   const served = [...ipcMain.requests.keys(), ...ipcMain.eventNames()] as string[];
   expect(served.filter((channel) => !ALLOWED_CHANNELS.includes(channel as never))).toEqual([]);
   expect(served.filter((channel) => ipcMain.listenerCount(channel) > 1)).toEqual([]);
@@ -33,7 +33,7 @@ it('handles only channels that the bridge allows, and each of them once', () => 
 });
 
 describe('the title bar', () => {
-  it('leaves full screen before it hides the window', async () => {
+  it('the window leaves full screen before the close button hides it', async () => {
     await fromPage(win, 'window-minimize-button-click');
     expect([win.minimized, win.visible]).toEqual([true, true]);
     win.fullScreen = true;
@@ -50,21 +50,24 @@ describe('the title bar', () => {
     { platform: 'linux', before: { maximized: true, fullScreen: true }, after: { maximized: true, fullScreen: false } },
     { platform: 'darwin', before: {}, after: { maximized: false, fullScreen: true } },
     { platform: 'darwin', before: { fullScreen: true }, after: { maximized: false, fullScreen: false } },
-  ] as const)('maximises on $platform from $before', async ({ platform, before, after }) => {
-    ipcMain.removeAllListeners('window-maximize-button-click');
-    installTitleBarHandlers(platform);
-    Object.assign(win, before);
-    await fromPage(win, 'window-maximize-button-click');
-    expect(win).toMatchObject(after);
-  });
+  ] as const)(
+    'the maximise button on $platform changes a window from $before to $after',
+    async ({ platform, before, after }) => {
+      ipcMain.removeAllListeners('window-maximize-button-click');
+      installTitleBarHandlers(platform);
+      Object.assign(win, before);
+      await fromPage(win, 'window-maximize-button-click');
+      expect(win).toMatchObject(after);
+    },
+  );
 
-  it('trims the title and ignores an empty one', async () => {
+  it('the page can change the window’s title, but not to an empty one', async () => {
     for (const title of ['  Acme ', '   ', 7]) await fromPage(win, 'setWindowTitle', title);
     expect(win.title).toBe('Acme');
   });
 });
 
-it('shows the main window without focusing it', async () => {
+it('a page can show the main window without focusing it', async () => {
   win.hide();
   await fromPage(win, 'focus-main-window', 'ai-notepad:notes-ready');
   expect([win.visible, win.focused]).toEqual([true, false]);
@@ -90,7 +93,7 @@ it.each([
   { channel: 'dark-mode:toggle', values: ['dark'], startsDark: true },
   { channel: 'dark-mode:system', values: [], startsDark: false },
 ])(
-  'the next start uses the appearance chosen by $channel before a page has loaded',
+  'after a restart, the appearance chosen by $channel applies before a page has loaded',
   async ({ channel, values, startsDark }) => {
     await fromPage(win, channel, ...values);
     nativeTheme.themeSource = 'system';
@@ -100,7 +103,7 @@ it.each([
   },
 );
 
-it('returns one start-at-login setting or all of them', async () => {
+it('returns a single login setting if the page names one, and otherwise all of them', async () => {
   app.getLoginItemSettings.mockReturnValue({ openAtLogin: true });
   expect(await fromPage(win, 'get-login-item-setting', 'openAtLogin')).toBe(true);
   expect(await fromPage(win, 'get-login-item-setting')).toEqual({ openAtLogin: true });
@@ -112,7 +115,7 @@ it.each([
   { cap: 5, isEmpty: false, answer: { data: 'jpeg', type: 'image/jpeg' } },
   { cap: 3, isEmpty: false, answer: {} },
   { cap: 0, isEmpty: false, answer: { data: 'png, 10 ', type: 'image/png' } },
-])('a screenshot uses the best format that fits into $cap bytes', async ({ cap, isEmpty, answer }) => {
+])('returns a screenshot in the best format for a limit of $cap bytes', async ({ cap, isEmpty, answer }) => {
   const image = { isEmpty: () => isEmpty, toPNG: () => 'png, 10 ', toJPEG: () => 'jpeg' };
   expect(await windowScreenshot({ capturePage: async () => image } as never, cap)).toEqual(answer);
 });

@@ -7,7 +7,10 @@ import { sendPrefilledDomain } from '../startup/prefilledDomain';
 import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
 import { windowScreenshot } from './windowScreenshot';
 
-/** Resolves when everything is cleared. Anything that the page stores before then would be cleared too. */
+/**
+ * Clears the cache and the storage. Resolves when this is done, because anything that the page stores earlier would be
+ * deleted too.
+ */
 async function clearWebData(): Promise<void> {
   hostLog.info('[clearCache] clearing session and storage cache.');
   const { defaultSession } = session;
@@ -17,8 +20,8 @@ async function clearWebData(): Promise<void> {
 }
 
 /**
- * A page assumes that its window has the keyboard focus until it receives "blur". Without this, a page that was
- * reloaded in the background would never receive it.
+ * Called when a new page listens to the host's events. The page assumes that its window has the keyboard focus, which
+ * is wrong if it was reloaded in the background.
  */
 function onPageListening(): void {
   releasePageEvents();

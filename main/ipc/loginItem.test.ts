@@ -13,7 +13,7 @@ beforeEach(() => {
   app.setLoginItemSettings.mockClear();
 });
 
-it('applies the first-run default once, and never over the user’s own choice', () => {
+it('sets start-at-login to its default on the first run only, and never after the user’s own choice', () => {
   const applied = () => app.setLoginItemSettings.mock.calls.map(([settings]) => settings.openAtLogin);
   const service = () => JSON.parse(readFileSync(join(app.userData, 'settings.json'), 'utf8'));
   applyLoginItem({ openAtLogin: true, firstRun: true, chosen: false }, 'win32');
@@ -28,7 +28,7 @@ it.each([
   ['win32', true, 0],
   ['linux', true, 1],
 ] as const)(
-  'an app that runs from source on %s (requested by the user: %s) changes %i login items',
+  'on %s, a run from source (requested by the user: %s) changes the start at login %i times',
   (platform, chosen, times) => {
     app.isPackaged = false;
     applyLoginItem({ openAtLogin: true, firstRun: false, chosen }, platform);

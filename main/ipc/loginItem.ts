@@ -19,12 +19,12 @@ export const firstRunMarker = {
     try {
       writeFileSync(markerFile(), new Date().toISOString());
     } catch {
-      // Without this file, the next first run applies the default again.
+      // If the file can't be written, the next start applies the default again.
     }
   },
 };
 
-/** Writes the settings to a file that a separate service reads. */
+/** Writes the settings to a file that a separate Windows service reads. */
 function writeSettingsForService(text: string): void {
   try {
     hostLog.info(`[main/writeSettingsForService] settings = ${text}`);
@@ -42,8 +42,8 @@ export function applyLoginItem(
   { openAtLogin, firstRun, chosen }: z.output<typeof loginItemRequest>,
   platform = process.platform,
 ): void {
-  // On Linux, users start the app from its folder, and the login item does the same. On other systems, the login item
-  // would start Electron without the app.
+  // An unpackaged app runs from its source folder. On Linux, its login item works too, but elsewhere it would start
+  // Electron without the app.
   if (!app.isPackaged && !(chosen && platform === 'linux')) {
     hostLog.info('[main/ipc] set-login-item-setting skipped: not a packaged app');
     return;

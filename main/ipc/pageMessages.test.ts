@@ -55,7 +55,7 @@ it('accepts messages from other windows if the channel allows them', async () =>
   ]);
 });
 
-it('keeps running when a handler throws, and rejects the request', async () => {
+it('the host keeps running when a handler throws, and the request is rejected', async () => {
   const fail = () => {
     throw new Error('broken');
   };

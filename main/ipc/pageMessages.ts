@@ -56,7 +56,7 @@ function accept<Schema extends ArgumentsSchema>(
   values: unknown[],
 ): z.output<Schema> | null {
   if (!mayUse(channel, from, event)) return null;
-  // As in a function call, extra values are ignored and missing ones are undefined.
+  // As in a function call, additional values are ignored and missing ones are undefined.
   const checked = schema.safeParse(schema.def.items.map((_, index) => values[index]));
   if (checked.success) return checked.data;
   const problem = checked.error.issues[0];
@@ -90,8 +90,8 @@ export function onPageMessage<Schema extends ArgumentsSchema>(
 }
 
 /**
- * Handles a request from the page. The request is rejected, and the reason logged, when the sender isn't allowed, a
- * value is invalid or the handler throws.
+ * Handles a request from the page. If the sender isn't allowed, a value is invalid or the handler throws, the reason is
+ * logged and the request is rejected.
  */
 export function handlePageRequest<Schema extends ArgumentsSchema>(
   channel: string,

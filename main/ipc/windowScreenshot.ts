@@ -11,7 +11,8 @@ interface Screenshot {
 }
 
 /**
- * Returns a screenshot of the page as PNG, or as JPEG if the PNG is larger than `cap` bytes. Empty when neither fits.
+ * Returns a screenshot of the page as PNG, or as JPEG if the PNG is larger than `cap` bytes (10 MB by default). Empty
+ * when neither fits.
  */
 export async function windowScreenshot(page: WebContents, cap: unknown): Promise<Screenshot> {
   try {

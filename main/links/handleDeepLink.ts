@@ -8,7 +8,8 @@ import { hostState, sendToRenderer } from '../startup/hostState';
 const schemes = ['zazizivirudivova:', 'zerazavedidovizoroderuri:'];
 
 /**
- * Handles the first deep link among the arguments. It opens a note, completes a single sign-on or passes on a sign-in.
+ * Handles the first link among the arguments that begins with the app's own scheme. It opens a note, completes a single
+ * sign-on or signs the user in.
  */
 export const handleDeepLink: (args: readonly string[]) => void = guarded('[handleDeepLink]', (args) => {
   hostLog.info('[handleDeepLink] processing');
@@ -32,8 +33,8 @@ export const handleDeepLink: (args: readonly string[]) => void = guarded('[handl
 });
 
 /**
- * The account was chosen by the creator of the link, who may be a stranger. If a user is signed in, the page asks them
- * before it switches to that account.
+ * Passes a sign-in from a link to the page. The creator of the link has chosen the account, and may be a stranger. So
+ * if a user is signed in, the page asks them before it switches to that account.
  */
 function passOnSignIn({ action, t, u, i, sh }: Record<string, string | undefined>): void {
   hostLog.info(`[handleDeepLink] Action: ${action}, Email: ${u}, User ID: ${i}`);

@@ -11,7 +11,7 @@ export function keepToWeb(page: WebContents): void {
   };
   page.on('will-navigate', guard);
   page.on('will-redirect', guard);
-  // Lets the window close even if its page wants to ask the user first. Nobody would see that question, and the app
-  // would stay open.
+  // Lets the window close even if its page wants to ask the user first. That question would never appear, and the
+  // window would keep the app from quitting.
   page.on('will-prevent-unload', (event) => event.preventDefault());
 }

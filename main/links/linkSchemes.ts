@@ -6,8 +6,8 @@ import { hostLog } from '../hostLog';
 export const LINK_SCHEMES: readonly string[] = ['zazizivirudivova'];
 
 /**
- * When the app isn't packaged, Windows must start Electron with the app's folder as an argument. A packaged app needs
- * no arguments.
+ * Returns the program and the arguments with which Windows opens a link. For an unpackaged app, these are Electron and
+ * the app's folder. Empty for a packaged app and on other systems, where the default is right.
  */
 function startedWith(): [program?: string, args?: string[]] {
   if (process.platform !== 'win32' || app.isPackaged) return [];

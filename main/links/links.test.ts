@@ -31,7 +31,7 @@ describe('opening a link outside the app', () => {
     ['javascript:alert(1)', { asked: 0, opened: [] }],
     ['ms-msdt:/id', { asked: 0, opened: [] }],
     ['no address', { asked: 0, opened: [] }],
-  ])('%s', async (address, { asked, opened }) => {
+  ])('opening the link %s results in %o', async (address, { asked, opened }) => {
     expect(await openExternalGuarded(address, opener)).toBe(opened.length > 0);
     expect(opener.confirm).toHaveBeenCalledTimes(asked);
     expect(opener.openExternal.mock.calls.flat()).toEqual(opened);
@@ -90,12 +90,12 @@ describe('the navigation guard', () => {
     ['file:///C:/users/5', 'stopped', ['https://acme.example/users/5']],
     [new URL('files/a%23b', page).href, 'stopped', ['https://acme.example/files/a%23b']],
     ['file://server/share', 'stopped', []],
-  ])('%s %s', async (address, outcome, outside) => {
+  ])('navigating to %s: %s, and opened outside the app: %j', async (address, outcome, outside) => {
     expect(await go(guardedPage(), address)).toBe(outcome);
     expect(opened).toEqual(outside);
   });
 
-  it('opens no file address before the sign-in', async () => {
+  it('a file address opens nothing before the sign-in', async () => {
     setTenantOrigin(null);
     expect(await go(guardedPage(), 'file:///users/5')).toBe('stopped');
     expect(opened).toEqual([]);
@@ -107,7 +107,7 @@ describe('the navigation guard', () => {
     expect(await go(guardedPage(address), `${address}?t=1`)).toBe('stopped');
   });
 
-  it('opens new windows outside the app, and does not affect exempt pages', async () => {
+  it('a link to a new window opens outside the app, unless the page is exempt from the guard', async () => {
     const webContents = guardedPage();
     const onOpen = webContents.setWindowOpenHandler.mock.lastCall?.[0];
     expect(onOpen({ url: 'https://elsewhere.example/' })).toEqual({ action: 'deny' });
@@ -121,7 +121,7 @@ describe('the navigation guard', () => {
   });
 });
 
-describe('a deep link', () => {
+describe('links that open the app', () => {
   let main: BrowserWindow;
   const signIn = 'zerazavedidovizoroderuri://open?t=token&u=ann%40acme.example&i=5&i=6&action=chat';
   beforeEach(() => {
@@ -129,13 +129,13 @@ describe('a deep link', () => {
     hostState.mainWindow = main as never;
   });
 
-  it('passes a sign-in to the page', () => {
+  it('a sign-in link passes the sign-in to the page', () => {
     handleDeepLink(['app', '--flag', signIn, 'zazizivirudivova://later?t=2']);
     const record = { sessionID: 'token', userName: 'ann@acme.example', userID: '6', session_hash: undefined };
     expect(main.webContents.sent).toEqual([['trySSOLogin', record]]);
   });
 
-  it('opens its note', () => {
+  it('a link to a note opens the note', () => {
     const deliver = vi.fn();
     hostState.noteLinks = { deliver, setReady: vi.fn(), pending: () => null };
     vi.mocked(parseNoteDeepLink).mockReturnValueOnce('42');
@@ -148,12 +148,12 @@ describe('a deep link', () => {
     'ZAZIZIVIRUDIVOVA://open?t=1',
     '--link=zazizivirudivova://open?t=1',
     'https://evil.example/?t=1&x=zazizivirudivova://',
-  ])('is not %s', (argument) => {
+  ])('the launch argument %s is not a link for the app', (argument) => {
     handleDeepLink([argument]);
     expect(main.webContents.sent).toEqual([]);
   });
 
-  it('is dropped without a main window', () => {
+  it('a link is ignored when there is no main window', () => {
     hostState.mainWindow = null;
     expect(() => handleDeepLink([signIn])).not.toThrow();
   });
@@ -162,7 +162,7 @@ describe('a deep link', () => {
     ['win32', false, [process.execPath, [app.getAppPath()]]],
     ['win32', true, []],
     ['linux', false, []],
-  ] as const)('is registered for this app on %s (packaged: %s)', (platform, isPackaged, program) => {
+  ] as const)('on %s (packaged: %s), the app is registered for its links', (platform, isPackaged, program) => {
     vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
     const setAsDefault = vi.spyOn(app, 'setAsDefaultProtocolClient');
     app.isPackaged = isPackaged;

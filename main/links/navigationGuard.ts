@@ -19,12 +19,12 @@ export function setTenantOrigin(origin: string | null): void {
 export const isTenantAddress = (address: string): boolean =>
   tenantOrigin !== null && URL.parse(address)?.origin === tenantOrigin;
 
-/** For pages whose own feature controls their navigation, such as sign-in pages. */
+/** Lets a page navigate freely, because its own feature controls this, for example on sign-in pages. */
 export function exemptFromNavigationGuard(page: WebContents): void {
   exemptPages.add(page);
 }
 
-/** A page may only load itself again, with any query. */
+/** True when the page loads itself again, with any query. Pages must not navigate anywhere else. */
 function isInAppNavigation(target: string, { appRoot, devOrigins }: GuardPlaces, current: string): boolean {
   if (!isSamePage(target, current)) return false;
   const path = localPathOf(target);
@@ -33,8 +33,8 @@ function isInAppNavigation(target: string, { appRoot, devOrigins }: GuardPlaces,
 }
 
 /**
- * Messages contain links without a host, such as `/users/5`. In a local page, they become file:// addresses. Returns
- * the address on the tenant's server that was meant, or null for all other addresses.
+ * Messages contain links without a host, such as `/users/5`. In a local page, these become file:// addresses. Returns
+ * the corresponding address on the tenant's server, or null for other addresses.
  */
 export function mapLocalFileUrl(target: string, { appRoot }: GuardPlaces, current: string): string | null {
   const url = URL.parse(target);

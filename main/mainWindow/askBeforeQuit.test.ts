@@ -24,7 +24,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-it('does not ask about unsaved captures when the user cancels the quit because of an upload', async () => {
+it('if the user cancels a quit to finish an upload, they are not asked about unsaved captures', async () => {
   const holdQuit = spyOnEditors();
   answer(0);
   app.quit();
@@ -32,7 +32,7 @@ it('does not ask about unsaved captures when the user cancels the quit because o
   expect([holdQuit.mock.calls.length, quits.mock.calls.length]).toEqual([0, 0]);
 });
 
-it('asks only once when a capture must be saved before the app ends', async () => {
+it('the user is asked about a quit only once, even if a capture must be saved before the app ends', async () => {
   spyOnEditors().mockImplementationOnce(async (event, quit) => {
     event.preventDefault();
     await Promise.resolve();
@@ -48,7 +48,7 @@ it('asks only once when a capture must be saved before the app ends', async () =
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
 });
 
-it('asks only once when an update must be checked before the app restarts', async () => {
+it('the user is asked about a restart only once, even if an update must be checked before', async () => {
   setUpdateState({ phase: 'ready' });
   answer(1);
   relaunchApp();

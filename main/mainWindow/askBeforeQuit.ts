@@ -13,11 +13,11 @@ export interface LossQuestion {
 }
 
 export interface QuitQuestion extends LossQuestion {
-  /** True when a quit would lose something now. */
+  /** True when a quit at this moment would lose something, for example an unfinished upload. */
   isNeeded: () => boolean;
 }
 
-/** Asks the user and returns true when they accept the loss. `go` is the label of the button that does so. */
+/** Asks the user whether they accept that work is lost. `go` is the label of the button that accepts. */
 export async function agreesToLose(
   win: BrowserWindow,
   { title, detail, stay }: LossQuestion,

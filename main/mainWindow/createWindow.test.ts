@@ -12,7 +12,7 @@ vi.mock('../permissions/firstLaunchPermissions', () => ({
 }));
 vi.mock('../updates/quietRelaunch', () => ({ takeQuietRelaunch: prompts.quiet }));
 
-/** Loads the modules afresh, because the first window of a process is treated differently. */
+/** Loads the modules again, because the first window of a process is treated differently. */
 async function startProcess() {
   vi.resetModules();
   const shell = (await import('electron')) as unknown as typeof import('../testing/fakeElectron');
@@ -44,8 +44,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('a new main window', () => {
-  it('opens sandboxed and centred, and covers 90% of the display', async () => {
+describe('opening the main window', () => {
+  it('the window opens sandboxed and centred, and covers 90% of the display', async () => {
     const { mainWindow } = await startProcess();
     expect(mainWindow().options).toMatchObject({
       ...{ x: 80, y: 45, width: 1440, height: 810, minWidth: 800, minHeight: 550, show: false },
@@ -53,7 +53,7 @@ describe('a new main window', () => {
     });
   });
 
-  it('can be made smaller when the display scaling is increased', async () => {
+  it('the window can become smaller after the display scaling has increased', async () => {
     const { mainWindow, shell } = await startProcess();
     const { setMinimumSize } = mainWindow();
     shell.screen.displays = [{ workArea: { x: 0, y: 0, width: 683, height: 344 } }];
@@ -61,7 +61,7 @@ describe('a new main window', () => {
     expect(setMinimumSize.mock.calls).toEqual([[683, 344]]);
   });
 
-  it('appears when its page has painted, and shows a splash screen first if that takes long', async () => {
+  it('the window appears when its page has painted, after a splash screen if that takes long', async () => {
     const { mainWindow, splash } = await startProcess();
     expect([splash(), mainWindow().visible]).toEqual([undefined, false]);
     vi.advanceTimersByTime(1500);
@@ -72,7 +72,7 @@ describe('a new main window', () => {
     expect([shown?.destroyed, mainWindow().visible]).toEqual([true, true]);
   });
 
-  it('appears after 15 seconds even if its page never paints', async () => {
+  it('the window appears after 15 seconds even if its page never paints', async () => {
     const { mainWindow, splash } = await startProcess();
     vi.advanceTimersByTime(1500);
     const shown = splash();
@@ -83,7 +83,7 @@ describe('a new main window', () => {
   it.each([
     [{ hidden: true, minimized: false }, false],
     [{ hidden: false, minimized: true }, true],
-  ])('stays hidden or minimised after an unattended update: %o', async (record, minimized) => {
+  ])('the window stays hidden or minimised after an update while the user was away: %o', async (record, minimized) => {
     prompts.quiet.mockReturnValue(record);
     const { mainWindow, showMainWindow, splash } = await startProcess();
     vi.advanceTimersByTime(1500);
@@ -94,7 +94,7 @@ describe('a new main window', () => {
     expect([mainWindow().visible, mainWindow().minimized]).toEqual([true, false]);
   });
 
-  it('keeps its title when the page changes its own', async () => {
+  it('the window keeps its title when the page changes its own', async () => {
     const { mainWindow } = await startProcess();
     const event = cancellable();
     mainWindow().emit('page-title-updated', event, 'Evil');
@@ -103,7 +103,7 @@ describe('a new main window', () => {
 });
 
 describe('closing the main window', () => {
-  it('only hides it until the app quits, which also closes the note windows', async () => {
+  it('the window is only hidden until the app quits, which also closes the note windows', async () => {
     const { mainWindow, hostState } = await startProcess();
     const closeAll = vi.fn();
     hostState.noteWindows = { open: vi.fn(), closeAll, isNoteWindow: () => false };
@@ -119,7 +119,7 @@ describe('closing the main window', () => {
     expect([win.close(), mainWindow(), closeAll.mock.calls.length]).toEqual([true, null, 1]);
   });
 
-  it('lets showMainWindow and ensureMainWindow open a new one with the same tray icon', async () => {
+  it('showMainWindow and ensureMainWindow open a new window after the old one has closed, with the same tray icon', async () => {
     const { shell, mainWindow, hostState, showMainWindow, ensureMainWindow, releasePageEvents } = await startProcess();
     expect(ensureMainWindow()).toBe(true);
     for (const reopen of [showMainWindow, ensureMainWindow]) {
@@ -139,7 +139,7 @@ describe('closing the main window', () => {
 });
 
 describe('the main page', () => {
-  it('is loaded again once when it fails to load, but not after failed frames or cancelled loads', async () => {
+  it('a page that can’t be loaded is loaded again once, but not after failed frames or cancelled loads', async () => {
     const { mainWindow } = await startProcess();
     const page = mainWindow().webContents;
     const fail = (code: number, isMainFrame: boolean) =>
@@ -152,7 +152,7 @@ describe('the main page', () => {
     expect(page.loadURL).toHaveBeenCalledTimes(1);
   });
 
-  it('asks for permissions only after its first load, and is told about its last crash', async () => {
+  it('the user is asked for permissions only after the first load, and a reloaded page learns about its last crash', async () => {
     const { mainWindow, hostState, releasePageEvents } = await startProcess();
     const setReady = vi.fn();
     hostState.noteLinks = { setReady } as never;
@@ -179,7 +179,7 @@ describe('the main page', () => {
     expect(prompts.first).toHaveBeenCalledTimes(1);
   });
 
-  it('no longer delays an update with its uploads after it has crashed', async () => {
+  it('a page that has crashed during an upload no longer delays an update', async () => {
     const { mainWindow } = await startProcess();
     const { isPageBusy, setPageBusy } = await import('../updates/updateHold');
     setPageBusy(true);
@@ -187,7 +187,7 @@ describe('the main page', () => {
     expect(isPageBusy()).toBe(false);
   });
 
-  it('is told every second whether the mouse pointer moves', async () => {
+  it('the page learns every second whether the mouse pointer moves', async () => {
     const { shell, mainWindow } = await startProcess();
     const heard = () => mainWindow().webContents.sent.map(([channel]) => channel);
     vi.advanceTimersByTime(2000);

@@ -31,7 +31,7 @@ let defaultSize: Size = { width: 940, height: 730 };
 let isFirstWindow = true;
 
 /**
- * Opens the main window with everything that belongs to it. Called at startup, and again when the window is needed
+ * Opens the main window, with everything that depends on it. Called at startup, and again when the window is needed
  * after it was closed.
  */
 export const createWindow: () => void = guarded('[createWindow]', () => {
@@ -168,7 +168,7 @@ function watchEnd(win: BrowserWindow): void {
     guarded('[mainWindow session-end]', () => {
       hostLog.info('[mainWindow]: session-end SYSTEM SHUTDOWN');
       noteSessionEnding();
-      // The system shuts down for certain, so nothing may open the window again.
+      // The user can no longer cancel the shutdown of the system, so nothing may open the window again.
       hostState.isQuitting = true;
       forget();
     }),

@@ -73,7 +73,7 @@ function refreshOldPage(): void {
     hostLog.info('[mainWindow]: Less Than 5hr Refresh App');
     return;
   }
-  // A reload would end recordings, calls and uploads, because they run in the page. The next unlock checks again.
+  // A reload would end recordings, calls and uploads, because they run in the page. So it waits for a later unlock.
   if (isUpdateHeld() || isPageBusy()) {
     hostLog.info('[mainWindow]: More Than 5hr, but the page is at work');
     return;

@@ -29,7 +29,8 @@ export function openWindowPlace(file: string, size: Size): WindowPlaceKeeper {
       let timer: NodeJS.Timeout | undefined;
       const save = guarded('[windowPlace]', () => {
         clearTimeout(timer);
-        // Saves the size before maximising, so that the window opens with its own size next time.
+        // `getNormalBounds` returns the size from before the window was maximised, so that it opens with this size next
+        // time.
         if (!win.isDestroyed()) replaceFileSync(file, JSON.stringify(win.getNormalBounds()));
       });
       const saveSoon = () => {

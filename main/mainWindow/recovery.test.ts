@@ -25,8 +25,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('a crashed main page', () => {
-  it('is reloaded once, even if its crash is reported several times', () => {
+describe('a crash of the main page', () => {
+  it('the page is reloaded once, even if the crash is reported several times', () => {
     startCrashRecovery();
     vi.advanceTimersByTime(500);
     startCrashRecovery();
@@ -37,14 +37,14 @@ describe('a crashed main page', () => {
     expect(win.webContents.reload).toHaveBeenCalledTimes(2);
   });
 
-  it('restarts the app when there is no window to reload', () => {
+  it('the app restarts when there is no window to reload', () => {
     hostState.mainWindow = null;
     startCrashRecovery();
     vi.advanceTimersByTime(2000);
     expect(relaunchApp).toHaveBeenCalledTimes(1);
   });
 
-  it('ends the app with an error message when no page has ever loaded, because a restart would fail too', () => {
+  it('if no page has ever loaded, the app shows an error message and ends, because a restart would fail too', () => {
     Object.assign(hostState, { mainWindow: null, hasLoadedPage: false });
     startCrashRecovery();
     vi.advanceTimersByTime(2000);
@@ -53,7 +53,7 @@ describe('a crashed main page', () => {
     expect(app.quit).toHaveBeenCalledTimes(1);
   });
 
-  it('is not reloaded while the app quits, even if the quit begins after the crash', () => {
+  it('the page is not reloaded while the app quits, even if the quit begins after the crash', () => {
     startCrashRecovery();
     hostState.isQuitting = true;
     vi.advanceTimersByTime(2000);
@@ -69,7 +69,7 @@ describe('unlocking the screen', () => {
     markActive();
   });
 
-  it('reloads a page that is more than five hours old', () => {
+  it('a page that is more than five hours old is reloaded', () => {
     vi.advanceTimersByTime(300 * MINUTE_MS);
     powerMonitor.emit('unlock-screen');
     expect(win.webContents.reload).not.toHaveBeenCalled();
@@ -80,15 +80,12 @@ describe('unlocking the screen', () => {
     expect(win.webContents.sent).toEqual(Array(3).fill(['screenlock', false]));
   });
 
-  it.each([isUpdateHeld, isPageBusy])(
-    'does not reload a busy page, but checks again at the next unlock',
-    (isAtWork) => {
-      vi.mocked(isAtWork).mockReturnValueOnce(true);
-      vi.advanceTimersByTime(400 * MINUTE_MS);
-      powerMonitor.emit('unlock-screen');
-      expect(win.webContents.reload).not.toHaveBeenCalled();
-      powerMonitor.emit('unlock-screen');
-      expect(win.webContents.reload).toHaveBeenCalledTimes(1);
-    },
-  );
+  it.each([isUpdateHeld, isPageBusy])('a busy page is not reloaded until a later unlock', (isAtWork) => {
+    vi.mocked(isAtWork).mockReturnValueOnce(true);
+    vi.advanceTimersByTime(400 * MINUTE_MS);
+    powerMonitor.emit('unlock-screen');
+    expect(win.webContents.reload).not.toHaveBeenCalled();
+    powerMonitor.emit('unlock-screen');
+    expect(win.webContents.reload).toHaveBeenCalledTimes(1);
+  });
 });

@@ -5,15 +5,21 @@ import { hostLog } from '../hostLog';
 import { splashPage } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 
-/** The state of the main window before an update restarted the app without the user. */
+/**
+ * How the main window was before an update restarted the app, while the user was away. It should look the same
+ * afterwards.
+ */
 interface QuietRelaunch {
   hidden: boolean;
   minimized: boolean;
 }
 
-/** Milliseconds. Then the main window appears even if its page has not painted. */
+/** Milliseconds after which the main window appears even if its page has not painted. */
 const LONGEST_SPLASH_MS = 15_000;
-/** Milliseconds that a normal start takes. A splash screen would only flash up and slow it down. */
+/**
+ * Milliseconds that a normal start takes. In this time, no splash screen is shown, because it would only flash up and
+ * slow down the start.
+ */
 const USUAL_START_MS = 1500;
 
 export const windowBackground = (): string => (nativeTheme.shouldUseDarkColors ? '#1a1b1e' : '#ffffff');
@@ -47,10 +53,11 @@ export function revealWhenPainted(win: BrowserWindow, quiet: QuietRelaunch | nul
   const splashTimer = quiet ? undefined : setTimeout(openSplashLate, USUAL_START_MS);
   const limit = setTimeout(reveal, LONGEST_SPLASH_MS);
   win.once('ready-to-show', reveal);
-  // The user may open the window earlier, through the tray or a notification.
+  // The splash screen ends as soon as the window is visible. The user can also show the window before it has painted,
+  // through the tray or a notification.
   win.once('show', () => {
     settle();
-    // A parent process with a message channel waits for this.
+    // Tells the script of `npm start` that the window is visible.
     process.send?.('main-window-shown');
   });
   win.once('closed', settle);
@@ -79,7 +86,7 @@ function openSplash(): BrowserWindow {
     webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
   });
   splash.once('ready-to-show', () => splash.show());
-  // Loading fails when the main window appears first and closes the splash screen.
+  // Fails when the main window appears first and closes the splash screen. This is no error.
   splash.loadFile(splashPage(hostState.brand?.key ?? currentEditionKey)).catch(() => {});
   return splash;
 }

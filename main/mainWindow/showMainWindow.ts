@@ -46,7 +46,7 @@ export function ensureMainWindow(): boolean {
 }
 
 function recreate(asker: string): void {
-  // Electron can't create windows before the app is ready. The first one is then created by `startHost`.
+  // Electron can't create windows before the app is ready. `startHost` creates the main window then.
   if (!hostState.isReady) return;
   hostLog.info(`[${asker}]: no live window — recreating`);
   hostState.createMainWindow();

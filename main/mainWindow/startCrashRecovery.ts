@@ -40,7 +40,10 @@ function reloadMainPage(): void {
   }
 }
 
-/** The cause, such as a full disk, would also stop the next start, and the app would restart forever. */
+/**
+ * Shows an error message and ends the app. A restart would not help, because the cause, such as a full disk, would stop
+ * it too, and the app would restart forever.
+ */
 function endWithoutWindow(): void {
   dialog.showMessageBoxSync({ type: 'error', message: hostTranslator.__('window_not_opened'), buttons: ['OK'] });
   app.quit();

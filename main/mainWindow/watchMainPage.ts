@@ -7,14 +7,16 @@ import { getMainWindow, holdPageEvents, hostState, sendToRenderer } from '../sta
 import { setPageBusy, setPageRecording } from '../updates/updateHold';
 import { lastPageCrash, startCrashRecovery } from './startCrashRecovery';
 
-/** Chromium's error code for a load that was replaced by another one. */
+/** Chromium's error code for a load that was replaced by another one, for example after a redirect. */
 const ABORTED = -3;
-/** Messages that are too frequent to log, and those of the log itself. */
+/**
+ * The ends of channel names whose messages aren't logged, because they are too frequent or are log lines themselves.
+ */
 const untracedActions = new Set(['audio-chunk', 'system-audio-chunk', 'mic-level', 'log']);
 
-/** Keeps events for the next page until it listens. */
+/** Called when the main page has crashed or loads again. Events are kept until the next page listens. */
 function awaitPage(): void {
-  // The uploads and recordings of the previous page have ended with it.
+  // The uploads and recordings of the previous page have ended with it, so they must not delay an update any longer.
   setPageBusy(false);
   setPageRecording(false);
   holdPageEvents();
@@ -98,7 +100,7 @@ function watchLosses(win: BrowserWindow, page: WebContents): void {
     guarded('[mainWindow]: webContents destroyed', () => {
       hostLog.info('[mainWindow]: webContents destroyed...');
       const current = getMainWindow();
-      // When an old window closes, the new one must not be reloaded.
+      // The old main window has ended. If there is already a new one, nothing needs to be reloaded.
       if (!current || current === win) startCrashRecovery();
     }),
   );

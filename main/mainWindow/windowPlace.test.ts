@@ -15,11 +15,11 @@ it.each([
   [2560, 1440, { width: 2304, height: 1296 }],
   [911, 472, { width: 820, height: 472 }],
   [0, 0, null],
-])('the default size on a work area of %i by %i', (width, height, expected) => {
+])('on a work area of %i by %i pixels, the default size of the main window is %o', (width, height, expected) => {
   expect(defaultWindowSize({ width, height })).toEqual(expected);
 });
 
-it('the minimum size fits the smallest display', () => {
+it('the minimum size of the main window fits the smallest display', () => {
   expect(leastWindowSize([{ width: 2560, height: 1400 }])).toEqual({ width: 800, height: 550 });
   expect(
     leastWindowSize([
@@ -70,12 +70,12 @@ describe('the position of the main window', () => {
       { x: 9999, y: 0, width: 3000, height: 2000 },
       { x: 0, y: 0, width: 1600, height: 900 },
     ],
-  ])('%s', (_case, saved, expected) => {
+  ])('the main window opens in the right place for %s', (_case, saved, expected) => {
     if (saved) writeFileSync(file, typeof saved === 'string' ? saved : JSON.stringify(saved));
     expect(openWindowPlace(file, size).place).toEqual(expected);
   });
 
-  it('is saved half a second after the last change, and when the window closes', () => {
+  it('the position is saved half a second after the last change, and when the window closes', () => {
     const win = new BrowserWindow({ x: 5, y: 6, ...size });
     openWindowPlace(file, size).manage(win as never);
     win.emit('move');
@@ -92,7 +92,7 @@ describe('the position of the main window', () => {
 });
 
 describe('closing the main window on macOS', () => {
-  it('hides the app, after leaving full screen', () => {
+  it('the window leaves full screen, and the app is hidden', () => {
     hostState.isQuitting = false;
     const win = new BrowserWindow();
     installCloseRules(win as never, 'darwin');

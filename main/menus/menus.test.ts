@@ -25,13 +25,13 @@ beforeEach(() => {
 });
 
 describe('the tray menu', () => {
-  it('contains no personal items and no double separators before the sign-in', () => {
+  it('there are no personal items and no double separators before the sign-in', () => {
     expect(tray()).toEqual(['Open App', 'Reload App', '—', 'Quit App']);
     expect(tray('win32')).toEqual(['Reload App', '—', 'Quit App']);
     expect(dockTemplate(trayMenuState)).toEqual([]);
   });
 
-  it('shows what the page reports, and forgets it on sign-out', async () => {
+  it('the tray menu shows what the page has reported, until the user signs out', async () => {
     await tell('loggedIn', { clipsEnabled: false });
     await tell('dock:menu-state', {
       recordMeeting: true,
@@ -50,7 +50,7 @@ describe('the tray menu', () => {
     expect(tray()).toEqual(['Open App', 'Reload App', '—', 'Quit App']);
   });
 
-  it('is rebuilt only once when the same state is reported twice', async () => {
+  it('the tray menu is rebuilt only once when the page reports the same state twice', async () => {
     const drawn = vi.fn();
     onMenuStateChanged(drawn);
     await tell('dock:menu-state', { newNote: true });
@@ -59,7 +59,7 @@ describe('the tray menu', () => {
   });
 });
 
-it('lists the latest chats below "New Message" in the dock menu', () => {
+it('the dock menu lists the latest chats below "New Message"', () => {
   setTrayLoggedIn(true, { clipsEnabled: true });
   const features = { newMessage: true, askAi: false, newNote: true, recordMeeting: false };
   changeMenuState({ features, recentChats: [{ id: 'G1', name: 'Ana' }] });
@@ -68,7 +68,7 @@ it('lists the latest chats below "New Message" in the dock menu', () => {
   expect(labels(template[0]?.submenu as MenuItemConstructorOptions[])).toEqual(['Ana', '—', 'Other…']);
 });
 
-it('enables the editor commands that suit an image or a video', () => {
+it('the editor menu enables only the commands that suit an image or a video', () => {
   const allowed = (payload: object | null) =>
     Object.entries(editorCommandAvailability(payload as never)).flatMap(([command, on]) => (on ? [command] : []));
   expect(allowed(null)).toEqual([]);
@@ -79,6 +79,9 @@ it('enables the editor commands that suit an image or a video', () => {
 it.each([
   [['de-AT', 'fr-CA'], 'de', ['de-DE', 'en-US', 'fr'], ['de-DE', 'fr', 'en-US']],
   [['xx'], 'yy', ['de'], []],
-])('selects the spelling dictionaries for %j', (preferred, locale, available, chosen) => {
-  expect(chooseSpellcheckLanguages(preferred, locale, available)).toEqual(chosen);
-});
+])(
+  'for the preferred languages %j, selects the right spelling dictionaries',
+  (preferred, locale, available, chosen) => {
+    expect(chooseSpellcheckLanguages(preferred, locale, available)).toEqual(chosen);
+  },
+);

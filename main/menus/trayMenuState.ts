@@ -13,7 +13,7 @@ interface RecentChat {
   name: string;
 }
 
-/** Actions that the page can currently perform. */
+/** Actions that the main page can perform now. The menus offer only these. */
 export interface MenuFeatures {
   newMessage: boolean;
   askAi: boolean;
@@ -40,7 +40,7 @@ export interface TrayMenuState {
   recentChats: RecentChat[];
   nextMeeting: NextMeeting | null;
   quickNote: boolean;
-  /** True while a meeting is being recorded. */
+  /** True while a meeting is being recorded. `clipsRecording` is the same for a screen recording. */
   recording: boolean;
   clipsRecording: boolean;
 }
@@ -64,11 +64,13 @@ export const trayMenuState: TrayMenuState = {
 
 const listeners = new Set<(changed: (keyof TrayMenuState)[]) => void>();
 
-/** The listener is called only when a value has really changed. */
+/** Adds a listener, which is called only when a value has really changed. */
 export const onMenuStateChanged = (listener: (changed: (keyof TrayMenuState)[]) => void): void =>
   void listeners.add(listener);
 
-/** Ignores unchanged values, because pages report the same state repeatedly. */
+/**
+ * Changes the state that the menus show. Unchanged values are ignored, because pages report the same state repeatedly.
+ */
 export function changeMenuState(changes: Partial<TrayMenuState>): void {
   const changed = (Object.keys(changes) as (keyof TrayMenuState)[]).filter(
     (name) => JSON.stringify(changes[name]) !== JSON.stringify(trayMenuState[name]),

@@ -8,7 +8,7 @@ import { answerProxyLogin } from './answerProxyLogin';
 vi.mock('electron', () => import('../../desktop'));
 provideWindows();
 
-it('gives the browser the proxy’s password', async () => {
+it('the browser gets the proxy’s password from the host', async () => {
   const visits: string[] = [];
   const proxy = createServer(({ method, url, headers }, response) => {
     const login = atob((headers['proxy-authorization'] ?? '').replace('Basic ', ''));
@@ -26,19 +26,19 @@ it('gives the browser the proxy’s password', async () => {
   vi.stubEnv('http_proxy', `http://ann:100%@127.0.0.1:${port}`);
   answerProxyLogin();
 
-  // This header makes the browser send a preflight request first.
+  // Because of this header, the browser sends an additional request first, to ask the server for permission.
   const request = `fetch('http://company.example/', { headers: { 'x-own': '1' } }).then((answer) => answer.text())`;
   expect(await inPage(await openPage(), request)).toBe('inside');
   expect(visits).toEqual(['OPTIONS ann:100%', 'GET ann:100%']);
 
-  // A proxy that rejects the password asks again for the same address, which would never end.
+  // If the proxy asks for the same address again, it has rejected the password. Sending it once more would never end.
   const answer = vi.fn();
   const details = { isProxy: true, host: '127.0.0.1', port };
   const ask = () => app.emit('login', { preventDefault() {} }, null, { url: 'http://a.example/' }, details, answer);
   ask();
   ask();
   expect(answer.mock.calls).toEqual([['ann', '100%']]);
-  // When the browser's network process has crashed, the new one doesn't know the password.
+  // If the browser's network process has crashed, the new process doesn't know the password and asks again.
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
   ask();
   expect(answer).toHaveBeenCalledTimes(2);

@@ -3,7 +3,8 @@ import { MINUTE_MS } from '../../common/durations';
 import { loginOf, withPassword } from '../../common/host/network/proxyRoutes';
 
 /**
- * Pages also use the proxy from the environment variables, but Chromium ignores the password in them. This provides it.
+ * Sends the password for the company's proxy to Chromium, which uses the proxy from the environment variables but
+ * ignores the password in them.
  */
 export function answerProxyLogin(): void {
   /** When the password was last provided, keyed by the requested address. */
@@ -11,8 +12,8 @@ export function answerProxyLogin(): void {
   app.on('login', (event, _page, { url }, { isProxy, host, port }, answer) => {
     const proxies = ['http', 'https'].map((scheme) => withPassword(new URL(`${scheme}://${host}:${port}`)));
     const proxy = proxies.find(({ username }) => username);
-    // If the proxy asks again within a minute, it has rejected the password. Later, the browser's network process may
-    // have been restarted.
+    // If the proxy asks again within a minute, it has rejected the password. If it asks later, the browser's network
+    // process has probably restarted and needs the password again.
     const isRefused = Date.now() - (answered.get(url) ?? 0) < MINUTE_MS;
     if (!isProxy || !proxy || isRefused) return;
     answered.set(url, Date.now());

@@ -4,8 +4,8 @@ import { sendToRenderer } from '../startup/hostState';
 let isTold = false;
 
 /**
- * When the proxy needs a password, the browser asks the user for it but doesn't share it with the host. Chats then
- * work, but file transfers don't, so this message explains why.
+ * Tells the user why file transfers fail although chats work. The browser asks for the proxy's password, but doesn't
+ * share it with the host.
  */
 export function tellOfProxyLogin(): void {
   if (isTold) return;

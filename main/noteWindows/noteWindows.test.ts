@@ -20,7 +20,7 @@ test.each([
   [7, null],
 ])('reads %s as the note %s', (text, id) => expect(parseNoteDeepLink(text)).toBe(id));
 
-test('keeps the latest link until the page is ready', () => {
+test('the latest link to a note waits until the page is ready', () => {
   const win = new BrowserWindow();
   const log = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
   const links = createNoteDeepLinkDelivery({
@@ -47,7 +47,7 @@ beforeEach(() => {
 const noteWindows = () => BrowserWindow.all.filter((win) => windows.isNoteWindow(win as never));
 
 test('opens a note in only one window, which can stay on top', async () => {
-  // Leaves out a missing title, like the page does.
+  // A missing title is left out, as the page does.
   const open = (noteId: unknown, title?: string) =>
     fromPage(main, 'note-window:open', { noteId, ...(title && { title }) });
   expect([await open(5, ' Plan '), await open('5'), await open('../x')]).toEqual([true, true, false]);

@@ -38,8 +38,8 @@ beforeEach(() => {
   hostState.mainWindow = { isDestroyed: () => false, webContents } as never;
 });
 
-describe('a message from the companion', () => {
-  it('is completed with the data of its toast', () => {
+describe('a message from the program that shows toasts on Windows', () => {
+  it('a clicked toast opens its chat, with data that the host has kept since the toast was shown', () => {
     rememberToast(JSON.stringify({ ID: 77, ISGROUP: true, CONVERSATIONID: '77', CREATEDAT: 'T' }));
     report({ TYPE: 'OPENCHAT', ID: 77, ISGROUP: 'True' });
     expect(sent).toEqual([
@@ -48,7 +48,7 @@ describe('a message from the companion', () => {
     expect(showMainWindow).toHaveBeenCalledWith('notification-exe:open-chat');
   });
 
-  it('is replaced by a click on a system notification when the companion is not running', async () => {
+  it('if the program for toasts is not running, a system notification appears instead, and a click on it does the same', async () => {
     vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
     const toast = {
       ID: 3,
@@ -66,7 +66,7 @@ describe('a message from the companion', () => {
     expect(sent).toMatchObject([['OPENCHAT', { id: 3, isGroup: true, teamId: '3', createdAt: 'T' }]]);
   });
 
-  it('marks a chat as read, but not when its toast is a reminder', () => {
+  it('"Mark as read" marks the chat as read, unless the toast was a reminder', () => {
     rememberToast(
       JSON.stringify({ ID: 5, ISGROUP: false, CONVERSATIONID: '9', CREATEDAT: '', OPENSERVERMESSAGEID: 555 }),
     );
@@ -76,7 +76,7 @@ describe('a message from the companion', () => {
     expect(sent).toMatchObject([['MARK-AS-READ', { id: 5, createdAt: 'T' }]]);
   });
 
-  it('counts only for the user to whom the toast was shown', () => {
+  it('a reply is ignored if the toast was shown to another user', () => {
     const toast = { ID: 8, ISGROUP: false };
     const reply = () => report({ ...toast, TYPE: 'REPLY', MESSAGE: 'hi' });
     setSignedInPerson('acme 1');
@@ -92,7 +92,7 @@ describe('a message from the companion', () => {
     expect(sent).toHaveLength(2);
   });
 
-  it('waits until the page has loaded, so that no reply is lost', () => {
+  it('a reply waits until the main page has loaded, so that it is not lost', () => {
     holdPageEvents();
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi' });
     expect(sent).toEqual([]);
@@ -100,7 +100,7 @@ describe('a message from the companion', () => {
     expect(sent).toMatchObject([['REPLY', { msg: 'hi' }]]);
   });
 
-  it('passes on a reply even if the data of the original message is invalid', () => {
+  it('a reply is passed on even if the data of the original message is invalid', () => {
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{broken' });
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{"replyMessage":"q"}' });
     report({ TYPE: 'toString' });
@@ -132,7 +132,7 @@ it('collects messages that arrive in pieces, even if a character is split', asyn
   expect(received).toEqual(['{"TYPE":"PING"}', '{"TYPE":"MAR","ID":"}"}', reply]);
 });
 
-it('opens its pipe only once, however often it is called', async () => {
+it('the pipe for messages opens only once, even if this is requested again', async () => {
   const path = join(mkdtempSync(join(tmpdir(), 'pipe-')), 'own');
   const received: string[] = [];
   const serve = createPipeServer((text) => received.push(text));
@@ -144,12 +144,13 @@ it('opens its pipe only once, however often it is called', async () => {
   await vi.waitFor(() => expect(received).toHaveLength(2));
 });
 
-it('restarts the companion until it sends a message', () => {
+it('restarts the program that shows toasts whenever it was silent for 30 seconds', () => {
   vi.useFakeTimers();
   const restart = vi.fn();
   notificationExeTimerStart(restart);
   vi.advanceTimersByTime(20_000);
-  // This toast has no ID, like a ping, and belongs to a user who has signed out. The ping must count anyway.
+  // This toast has no ID and belongs to a user who has signed out. A ping has no ID either, but must not be ignored
+  // like a message about the toast.
   setSignedInPerson('acme 1');
   rememberToast(JSON.stringify({ ID: '', ISGROUP: false, CONVERSATIONID: '' }));
   setSignedInPerson('acme 2');

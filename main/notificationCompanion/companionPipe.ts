@@ -2,7 +2,10 @@ import { connect } from 'node:net';
 
 const PIPE_FOLDER = '\\\\.\\pipe\\';
 
-/** Name of the companion's pipe. Each of its pings contains the current name. */
+/**
+ * Name of the pipe of the notification companion, the program that shows toasts on Windows. The name may change, so
+ * each ping of the program contains the current one.
+ */
 let companionPipe = 'VuzirOdezMessNotiServ';
 
 export const ownPipeName = `KVP${process.pid}`;
@@ -12,7 +15,7 @@ export function setCompanionPipe(name: unknown): void {
   if (typeof name === 'string' && name) companionPipe = name;
 }
 
-/** Opens a connection for this message only. `onAbsent` is called when the companion isn't running. */
+/** Sends a message to the notification companion. `onAbsent` is called when that program isn't running. */
 export function writeToCompanion(text: string, onAbsent: () => void = () => {}): void {
   const connection = connect(pipePath(companionPipe), () => connection.end(text, 'utf8'));
   connection.on('error', onAbsent);

@@ -6,7 +6,10 @@ const SILENCE_MS = 30_000;
 let restart: () => void = () => {};
 let timer: ReturnType<typeof setInterval> | undefined;
 
-/** Restarts the companion if it sends nothing for 30 seconds, and repeats this until it does. */
+/**
+ * Restarts the notification companion, the program that shows toasts on Windows, whenever it has sent no ping for 30
+ * seconds. Must be called again after each ping.
+ */
 export function armRestartTimer(): void {
   clearInterval(timer);
   timer = setInterval(() => {

@@ -81,13 +81,16 @@ const reactions: Record<string, (message: CompanionMessage) => void> = {
   },
 };
 
-/** Handles a message from the companion, for example when the user has clicked a toast. */
+/**
+ * Handles a message from the notification companion, the program that shows toasts on Windows. It sends one when the
+ * user has clicked a toast, for example.
+ */
 export function handleNotificationPipeMessage(text: string): void {
   try {
     const message: CompanionMessage = JSON.parse(text.trim());
     hostLog.info(`[main/notificationBridge] RECEIVED:- ${redactForLog(text)}`);
     const { TYPE = '' } = message;
-    // A ping doesn't belong to a toast.
+    // A ping only shows that the companion is running, so it doesn't belong to any user.
     if (TYPE !== 'PING' && isOfEarlierPerson(message)) {
       hostLog.warn('[main/notificationBridge] a toast of somebody who has signed out — ignored');
       return;

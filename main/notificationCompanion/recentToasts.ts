@@ -1,8 +1,8 @@
 import { lastPerson } from '../signedInPerson';
 
 /**
- * Data of the last toast for each chat. The companion's messages lack these values, but the page needs them to open the
- * right message.
+ * Data of the last toast for each chat. The page needs it to open the right message, but the program that shows the
+ * toasts doesn't send it back.
  */
 interface RecentToast {
   teamId: unknown;
@@ -21,7 +21,7 @@ export interface ToastMessage {
 const ENTRIES_KEPT = 200;
 
 const recentToasts = new Map<string, RecentToast & { person: string | null }>();
-/** Chats with a toast for a reminder. Marking the reminder as read must not mark the chat as read. */
+/** Chats whose last toast was a reminder. When the user marks the reminder as read, the chat must stay unread. */
 const reminderToastKeys = new Set<string>();
 
 function dropOldest(collection: Map<string, unknown> | Set<string>): void {

@@ -16,7 +16,7 @@ export function sendMessagetoNotificationApp(text: string, onAbsent?: () => void
   }
 }
 
-/** Asks the companion to make the app's tray icon visible. */
+/** Asks the notification companion, the program that shows toasts on Windows, to make the app's tray icon visible. */
 export function focusAppInSystemTry(): void {
   if (process.platform !== 'win32') return;
   try {

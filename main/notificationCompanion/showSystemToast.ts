@@ -3,7 +3,10 @@ import { guarded } from '../guarded';
 import { holdNotification } from '../notifications/liveNotifications';
 import { handleNotificationPipeMessage } from './handleNotificationPipeMessage';
 
-/** Shows a toast as a system notification when the companion isn't running. A click on it has the same effect. */
+/**
+ * Shows a toast as a system notification. Called when the program that shows toasts on Windows isn't running. A click
+ * on the notification has the same effect as on the toast.
+ */
 export const showSystemToast: (text: string) => void = guarded('[showSystemToast]', (text) => {
   const { TITLE: title, GROUPNAME, NOTIFICATIONTEXT, SOUNDTYPE, ID, ISGROUP } = JSON.parse(text);
   const body = [GROUPNAME, NOTIFICATIONTEXT].filter(Boolean).join('\n');

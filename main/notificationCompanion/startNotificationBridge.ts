@@ -14,7 +14,7 @@ function startPipeServer(): void {
   if (process.platform === 'win32') serve(pipePath(ownPipeName));
 }
 
-/** Starts the communication with the notification companion, which exists only on Windows. */
+/** Starts the communication with the notification companion, a separate program that shows toasts on Windows. */
 export function startNotificationBridge(): void {
   if (process.platform !== 'win32') return;
   setInterval(() => sendMessagetoNotificationApp('{"TYPE":"PING"}'), PING_MS).unref();

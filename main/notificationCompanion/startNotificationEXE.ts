@@ -15,7 +15,7 @@ function findNotificationExe(folders: string[] = [dirname(process.execPath), app
   return found ?? null;
 }
 
-/** Starts the program that shows toasts on Windows. It ends when it receives a message through its pipe. */
+/** Starts the program that shows toasts on Windows. It runs until the host sends it a QUIT message. */
 export function startNotificationEXE(): void {
   if (process.platform !== 'win32') return;
   try {

@@ -53,7 +53,8 @@ export function readMessages(connection: Duplex, onMessage: (text: string) => vo
 }
 
 /**
- * Returns a function that opens the pipe for the companion's messages. It does nothing while the pipe is already open.
+ * Returns a function that opens the pipe for messages from the notification companion, the program that shows toasts on
+ * Windows. The function does nothing while the pipe is open.
  */
 export function createPipeServer(onMessage: (text: string) => void) {
   let server: Server | null = null;

@@ -4,7 +4,7 @@ const MOST_HELD = 21;
 const DROPPED_AT_ONCE = 5;
 const MOST_OLDER = 500;
 
-/** Keeps the notifications from being garbage-collected, because their clicks would be lost. */
+/** The latest notifications. Without this list they would be garbage-collected, and clicks on them would be lost. */
 export const liveNotifications: Notification[] = [];
 /** Earlier notifications, which the system may still show in its list. */
 const olderNotifications: Notification[] = [];
@@ -19,7 +19,7 @@ export function closeNotifications(): void {
 
 export function holdNotification(notification: Notification): void {
   if (liveNotifications.length >= MOST_HELD) olderNotifications.push(...liveNotifications.splice(0, DROPPED_AT_ONCE));
-  // Closed before it is forgotten, because a click on it would have no effect.
+  // A notification that is no longer in the lists can't handle a click, so it is closed first.
   while (olderNotifications.length > MOST_OLDER) olderNotifications.shift()?.close();
   liveNotifications.push(notification);
 }

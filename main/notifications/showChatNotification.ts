@@ -4,7 +4,9 @@ import { traceWindowRaise } from '../diagnostics/windowRaiseTrace';
 import { getMainWindow, sendToRenderer } from '../startup/hostState';
 import { holdNotification } from './liveNotifications';
 
-/** Only the fields that the system shows are checked. All others are returned to the page unchanged. */
+/**
+ * Checks only the fields that the system shows. All others are returned to the page unchanged when the user responds.
+ */
 export const chatNotificationSchema = z.looseObject({
   title: z.string().optional(),
   subtitle: z.string().optional(),

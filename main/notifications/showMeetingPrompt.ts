@@ -18,8 +18,8 @@ export const meetingPromptSchema = z
 type MeetingPromptRequest = z.infer<typeof meetingPromptSchema>;
 
 /**
- * Shows a notification for a meeting that begins soon, with a button to join. On other systems than macOS, the page
- * shows it.
+ * On macOS, shows a notification for a meeting that begins soon, with a button to join. On other systems, the page
+ * shows its own.
  */
 export function showMeetingPrompt(request: MeetingPromptRequest, platform = process.platform): void {
   if (platform !== 'darwin' || !Notification.isSupported()) return;

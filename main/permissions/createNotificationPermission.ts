@@ -21,8 +21,8 @@ const known: readonly unknown[] = ['not-determined', 'denied', 'authorized', 'pr
 const warn = (text: string) => hostLog.warn(`[notificationPermission] ${text}`);
 
 /**
- * Reads and requests the permission for notifications. It exists only on macOS, where a small native module provides
- * it.
+ * Reads and requests the permission for notifications. Only macOS has this permission, and a small native module is
+ * needed for it.
  */
 export function createNotificationPermission(parts: Parts): NotificationPermission {
   const { platform, openExternal, kernelRelease } = parts;
@@ -81,7 +81,7 @@ export function createNotificationPermission(parts: Parts): NotificationPermissi
       ),
     async openSettings() {
       if (!isMac) return false;
-      // Since macOS 13 (kernel 22), the page is in System Settings instead of System Preferences.
+      // The page for notification settings has another address since macOS 13 (kernel 22).
       const pane =
         Number.parseInt(kernelRelease, 10) >= 22
           ? 'com.apple.Notifications-Settings.extension'

@@ -14,7 +14,7 @@ const SCREENS_LIMIT_MS = 5000;
 const info = (text: string) => hostLog.info(`[firstLaunchPermissions] ${text}`);
 const warn = (text: string) => hostLog.warn(`[firstLaunchPermissions] ${text}`);
 
-/** Path of a file that exists once the user has been asked. */
+/** Path of a file that exists once the user has been asked for a permission. */
 const marker = (name: string) => join(app.getPath('userData'), name);
 const PERMISSIONS_MARKER = 'zozuri-first-run-permissions.json';
 const NOTIFICATIONS_MARKER = 'notification-permission-requested.json';
@@ -105,7 +105,7 @@ export async function requestNotificationPermissionOnce(
   try {
     const status = await permission.getStatus();
     info(`notification status: ${status}`);
-    // The user has not been asked, so the next start tries again.
+    // The system didn't say whether the permission was granted, so the next start tries again.
     if (status === 'unknown') return;
     if (status === 'not-determined') {
       const granted = await permission.requestAuthorization();

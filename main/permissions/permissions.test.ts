@@ -36,7 +36,7 @@ beforeEach(() => {
   hostState.mainWindow = main as never;
 });
 
-it('asks once per installation for the permissions that meetings need, and tells the page which are missing', async () => {
+it('asks once per installation for the permissions that meetings need, and tells the page which ones are missing', async () => {
   system.status = 'not-determined';
   await runFirstLaunchPermissions(() => main as never, 'linux');
   expect(system.asked).toEqual([]);
@@ -76,7 +76,7 @@ describe('the notification permission', () => {
     }),
   });
 
-  it('is unknown when the native module is missing or does not respond in time', async () => {
+  it('the permission is unknown when the native module is missing or does not respond in time', async () => {
     vi.useFakeTimers();
     const status = create({ getStatus: () => {} }).getStatus();
     await vi.advanceTimersByTimeAsync(5000);
@@ -91,7 +91,7 @@ describe('the notification permission', () => {
   it.each([
     ['21.6.0', 'com.apple.preference.notifications'],
     ['22.1.0', 'com.apple.Notifications-Settings.extension'],
-  ])('is changed on the settings page for kernel %s', async (kernelRelease, pane) => {
+  ])('for kernel %s, the right page of the macOS settings opens', async (kernelRelease, pane) => {
     const { openSettings, openExternal } = create(null, kernelRelease);
     expect(await openSettings()).toBe(true);
     expect(openExternal).toHaveBeenCalledWith(`x-apple.systempreferences:${pane}`);

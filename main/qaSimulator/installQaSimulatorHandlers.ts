@@ -8,7 +8,9 @@ import { isQaBuild, probeQaDashboard, startQaDashboard, stopQaDashboard } from '
 const read = (command: string, ...values: string[]): string =>
   execFileSync(command, values, { encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'], windowsHide: true });
 
-/** Ends a dashboard that an earlier development run has left open. Other programs on the same port keep running. */
+/**
+ * Ends a QA dashboard that was left open by an earlier development run. Other programs on the same port keep running.
+ */
 function clearOrphanDashboard(): void {
   let listeners: string[];
   try {
@@ -22,7 +24,7 @@ function clearOrphanDashboard(): void {
       process.kill(Number(pid), 'SIGTERM');
       hostLog.info(`[qaSimulator] cleared orphaned dashboard from a previous session (pid ${pid})`);
     } catch {
-      // The process has ended meanwhile or belongs to another user.
+      // The process has already ended, or it belongs to another user and can't be ended.
     }
   }
 }

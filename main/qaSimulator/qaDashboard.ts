@@ -15,7 +15,7 @@ export const isQaBuild = (): boolean => process.env.ZEDER === 'qa';
 /** The dashboard that this run has started. In development, it is a script, and otherwise a bundled program. */
 let dashboard: { process: ChildProcess; isScript: boolean } | null = null;
 
-/** True when the dashboard responds. It is a separate program on this computer. */
+/** True when the QA dashboard responds. It is a separate program on this computer. */
 export function probeQaDashboard(): Promise<boolean> {
   return new Promise((resolve) => {
     const request = get({ host: '127.0.0.1', port: 3000, path: '/status', timeout: PROBE_MS }, (answer) => {

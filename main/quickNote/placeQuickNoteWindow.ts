@@ -13,8 +13,8 @@ interface Displays {
 }
 
 /**
- * Returns the saved position if it is still on a display. Otherwise the top right corner of the display with the mouse
- * pointer.
+ * Returns the saved position if enough of the window would be visible there. Otherwise, returns the top right corner of
+ * the display with the mouse pointer.
  */
 export function placeQuickNoteWindow(saved: Rectangle | null, { workAreas, nearest }: Displays): Rectangle {
   if (saved) {

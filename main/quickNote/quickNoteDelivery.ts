@@ -21,7 +21,7 @@ interface Parts {
 }
 
 /**
- * Sends the waiting notes to the main window, one at a time. Without a response, a note is sent again, up to five
+ * Sends the waiting notes to the main window, one at a time. If there is no response, a note is sent again, up to five
  * times.
  */
 export function createQuickNoteDelivery({ getMainWindow, pending, mayGo, remove }: Parts) {

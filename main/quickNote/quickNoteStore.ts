@@ -10,7 +10,7 @@ export const MOST_PENDING = 500;
 export interface QuickNoteStore {
   keepOnScreen: boolean;
   bounds: Rectangle | null;
-  /** Oldest first. */
+  /** Notes that the main window has not saved yet, oldest first. */
   pending: PendingQuickNote[];
   /** True when the file exists but could not be read. Its notes must be added later. */
   isUnread?: true;
@@ -56,7 +56,7 @@ export function loadStore(path: string): QuickNoteStore {
     try {
       renameSync(path, `${path}.unreadable-${Date.now()}`);
     } catch {
-      // The new file replaces it anyway.
+      // If the damaged file can't be renamed, the next write replaces it.
     }
     hostLog.warn('[quickNote] the store could not be read — moved aside, starting empty');
     return emptyStore();

@@ -131,7 +131,7 @@ export class QuickNoteWindowManager {
     else this.open(reason);
   }
 
-  /** `closing` is true when the window is already closing. */
+  /** Closes the window and passes its text on as a note. `closing` is true when the window is already being closed. */
   closeAndFile(reason: string, { open = false, closing = false } = {}): void {
     this.stop('blur');
     const { draft } = this;
@@ -143,7 +143,7 @@ export class QuickNoteWindowManager {
     const sizes = { titleChars: draft.title.length, bodyChars: draft.body.length };
     hostLog.info(`[quickNote] closed (${reason})`, { filed, ...sizes });
     if (!filed) {
-      // Deletes the draft on the disk, because the user has deleted its text.
+      // The user has deleted the text, so the draft on the disk must be deleted too.
       if (this.timers.draft) this.persist();
       return;
     }
@@ -202,7 +202,8 @@ export class QuickNoteWindowManager {
 
   private setContext(context: typeof this.context): void {
     const hasChanged = context.available !== this.context.available;
-    // After a crash of its page, the text of the previous user is still here, and the next user must not see it.
+    // After a crash of the quick note's page, the text of the previous user is still here, and the next user must not
+    // see it.
     const isLeftByAnother = this.openedFor !== null && this.openedFor !== context.userId;
     this.context = context;
     if (hasChanged) {
@@ -349,7 +350,7 @@ export class QuickNoteWindowManager {
     });
   }
 
-  /** The draft is kept, and appears again in the next window. */
+  /** Called when the window has closed or its page has crashed. The draft is kept, and appears in the next window. */
   private onGone(win: BrowserWindow): void {
     if (this.win !== win) return;
     Object.assign(this, { win: null, isPageReady: false, isShown: false, showWhenReady: false });

@@ -34,7 +34,7 @@ beforeEach(() => {
   });
 });
 
-test('replaces the image on the clipboard only if it is still the editor’s own capture', async () => {
+test('an editor replaces the image on the clipboard only if it is still the editor’s own capture', async () => {
   const marked = { dataUrl: picture(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
   expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
   await copyCaptureToClipboard({ dataUrl: picture(10).toDataURL() });
@@ -57,7 +57,7 @@ test('an editor does not overwrite a newer capture on the clipboard', async () =
   expect(await copyFrom(marked, SECOND)).toEqual({ written: true });
 });
 
-test('clears the clipboard for a link only if it holds our capture', async () => {
+test('copying a link clears the clipboard, but only if the capture is still on it', async () => {
   await copyCaptureToClipboard({ dataUrl: picture(10).toDataURL() });
   await onCopyLinkSaved();
   expect(items).toEqual([]);

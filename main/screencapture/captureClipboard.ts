@@ -13,10 +13,13 @@ const FNV_FACTOR = 16777619;
 
 /** Hash of the capture that the host last put on the clipboard. */
 let lastIdentity: string | null = null;
-/** IDs of the pages that show that capture. Only they may replace it on the clipboard. */
+/** IDs of the pages that show this capture. Only they may replace it on the clipboard with their edited version. */
 const lastOwners = new Set<number>();
 
-/** Called when an editor opens with the capture that was just copied. */
+/**
+ * Called when an editor opens with the capture that was just copied. Its page may then replace the capture on the
+ * clipboard.
+ */
 export function ownCaptureOnClipboard(pageId: number): void {
   lastOwners.add(pageId);
 }
@@ -59,8 +62,8 @@ export async function copyCaptureToClipboard(
 }
 
 /**
- * Called when a capture was saved for its link, which is copied later. Until then, the image must not be pasted
- * instead.
+ * Called when the user has saved a capture to copy its link. The link will replace the image on the clipboard, but only
+ * after a moment. The image is removed now, so that the user can't paste it by mistake.
  */
 export async function onCopyLinkSaved(): Promise<void> {
   try {

@@ -26,7 +26,7 @@ beforeEach(() => {
   folder = temporaryFolder();
 });
 
-/** Messages from the host, which have no handler there. */
+/** Channels on which the host only sends messages. They need no handler. */
 const pushed = new Set<string>([
   CAPTURE_CHANNELS.recordingOverlayCommand,
   CAPTURE_CHANNELS.recordingOverlayState,
@@ -62,7 +62,7 @@ test('every channel that a page can call has a handler', () => {
   expect(asked.filter((name) => !ipcMain.requests.has(name) && ipcMain.listenerCount(name) === 0)).toEqual([]);
 });
 
-test('rejects an invalid payload with the message that pages expect, and every request from a foreign page', async () => {
+test('rejects an invalid payload with the message that pages expect, and rejects every request from a foreign page', async () => {
   const refusal = 'Invalid window capture request payload';
   await expect(fromPage(win, 'capture:window', { sourceId: '' })).rejects.toThrow(refusal);
   const stranger = { sender: win.webContents, senderFrame: { url: 'https://example.org/', parent: null } };
@@ -70,12 +70,12 @@ test('rejects an invalid payload with the message that pages expect, and every r
   await expect(list?.(stranger)).rejects.toThrow('refused');
 });
 
-test('restores a window that was minimised for a recording when its page crashes', async () => {
+test('a window that was minimised for a recording is restored if its page crashes', async () => {
   await fromPage(win, 'app:send-to-background');
   expect(win.minimized).toBe(true);
   win.webContents.emit('render-process-gone');
   expect(win.minimized).toBe(false);
-  // Only once, because the user may have minimised it themselves later.
+  // The window was restored once. If the user minimises it themselves later, it must stay minimised.
   win.minimize();
   win.webContents.emit('did-navigate');
   expect(win.minimized).toBe(true);
@@ -103,14 +103,14 @@ test.each([
   expect(await fromPage(win, 'editor:read-image-file', { path })).toMatchObject(expected);
 });
 
-test('reads only captures and files that the user has chosen', async () => {
+test('a page can read only captures, and files that the user has chosen', async () => {
   const path = join(folder, '.profile');
   await expect(fromPage(win, 'editor:read-image-file', { path })).rejects.toThrow('not a capture');
   rememberServedFile(path);
   await expect(fromPage(win, 'editor:read-image-file', { path })).rejects.toThrow('Could not read image file');
 });
 
-test('writes videos only into the captures folder', async () => {
+test('a page can write videos only into the captures folder', async () => {
   const write = (path: string, size = 4) =>
     fromPage(win, 'editor:write-video-file', { path, buffer: new Uint8Array(size) });
   const inside = join(folder, 'Dadizi', 'Video.mp4');

@@ -15,7 +15,7 @@ export function setCaptureMainWindow(getter: () => BrowserWindow | null): void {
   getMainWindow = getter;
 }
 
-/** Null before the main window has opened and after it has closed. */
+/** Returns the main window. Null before it has opened and after it has closed. */
 export function captureMainWindow(): BrowserWindow | null {
   const win = getMainWindow();
   return win && !win.isDestroyed() ? win : null;
@@ -32,7 +32,7 @@ export const fromWindow =
     return !!win && !win.isDestroyed() && sender === win.webContents;
   };
 
-/** Payload fields with the path of a file to read, send or open. */
+/** Payload fields that contain the path of a file. Pages may only name files that they can access. */
 const fileMembers = ['path', 'savedPath', 'sourcePath', 'videoPath'] as const;
 
 /** True when every path in the payload is a capture or a file that the user has chosen. */
@@ -45,8 +45,8 @@ function namesServedFiles(payload: unknown): boolean {
 }
 
 /**
- * Handles requests from pages. An invalid payload is rejected with the message `refusal`, which pages know, before
- * `run` is called. Errors in `run` reach the page with their own message.
+ * Handles requests from pages. An invalid payload is rejected with the message `refusal`, which pages can recognise.
+ * Errors in `run` reach the page with their own message.
  */
 export function handleCapture<Payload>(
   channel: string,
@@ -63,7 +63,7 @@ export function handleCapture<Payload>(
       return await run(payload, event);
     } catch (error) {
       if (!isAreaCaptureCancelled(error)) hostLog.error(`[screencapture] ${channel} ${stackOf(error)}`);
-      // Pages show this message to the user, and the system's own is not translated.
+      // Pages show this message to the user. The system's own message is technical and not translated.
       throw isDiskFull(error) ? new Error(hostTranslator.__('capture_disk_full')) : error;
     }
   });

@@ -43,7 +43,7 @@ test('asks macOS which program is in front, and doesn’t ask on other systems',
   expect(run).not.toHaveBeenCalled();
 });
 
-test('keeps its windows from taking the focus while another program is in front', async () => {
+test('the app’s windows can’t take the focus while another program is in front', async () => {
   const [overlay, chat] = [new BrowserWindow(), new BrowserWindow()];
   for (const win of [overlay, chat]) win.show();
   const except = new Set([overlay]) as never;
@@ -57,7 +57,7 @@ test('keeps its windows from taking the focus while another program is in front'
   expect(overlay.setFocusable).not.toHaveBeenCalled();
 });
 
-test('rounds a region to whole points for the system’s screenshot tool, and deletes its file', async () => {
+test('rounds a region to whole points for the system’s screenshot tool, and deletes the tool’s file', async () => {
   let file = '';
   run.mockImplementation((_file, words) => {
     file = words[2] ?? '';
@@ -76,7 +76,7 @@ test('rounds a region to whole points for the system’s screenshot tool, and de
   expect(run).not.toHaveBeenCalled();
 });
 
-test('repairs the dock one more time, however many requests came meanwhile', async () => {
+test('several requests during a repair of the dock icon cause only one more repair', async () => {
   const shown: (() => void)[] = [];
   const dock = {
     isVisible: () => false,

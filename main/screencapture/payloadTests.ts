@@ -30,7 +30,7 @@ function passes<Payload>(schema: z.ZodType) {
   return (value: unknown): value is Payload => schema.safeParse(value).success;
 }
 
-// `z.number()` rejects NaN and Infinity.
+// `z.number()` also rejects NaN and Infinity, so they need no extra check.
 const number = z.number();
 const text = z.string();
 const filledText = text.min(1);
@@ -47,7 +47,7 @@ const scrollStatus = z.object({
   detail: text.optional(),
 });
 
-// Payloads of the channels that begin with capture:
+// Payloads of the channels that begin with "capture:".
 export const isCaptureScreenRequest = passes<{ sourceId: string; hideAppWindow?: boolean }>(
   z.object({ sourceId: filledText, hideAppWindow: flag }),
 );
@@ -96,7 +96,7 @@ export const isCameraBubbleSize = passes<{ width: number; height: number }>(
   z.object({ width: number.positive(), height: number.positive() }),
 );
 
-// Payloads of the channels that begin with editor:
+// Payloads of the channels that begin with "editor:".
 export const isCopyImageRequest = passes<CopyImageRequest>(
   z.object({ dataUrl: imageDataUrl, onlyIfCaptureStillOnClipboard: flag }),
 );
@@ -129,7 +129,7 @@ export const isStagedVideoRequest = passes<{ name: string; isLeft?: true }>(
 export const isWriteVideoFileRequest = passes<{ buffer: Uint8Array; path: string }>(
   z.object({ buffer: bytes, path: filledText }),
 );
-/** For all requests that only name a file. */
+/** Payload of all requests that only name a file. */
 export const isFileRequest = passes<{ path: string }>(z.object({ path: filledText }));
 export const isSaveVideoWithDialogRequest = passes<{ buffer: Uint8Array; defaultFilename?: string }>(
   z.object({ buffer: bytes, defaultFilename: text.optional() }),
@@ -168,7 +168,7 @@ export const isVideoEditorRequest = passes<VideoEditorRequest>(
     .refine(({ buffer, path }) => buffer instanceof Uint8Array || (typeof path === 'string' && path !== '')),
 );
 
-// Payloads of the channels that begin with recording-bar:
+// Payloads of the channels that begin with "recording-bar:".
 export const isRecordingBarRequest = passes<RecordingBarRequest>(
   z.object({
     mode: z.enum(['fullscreen', 'custom', 'window', 'camera']),
@@ -178,7 +178,7 @@ export const isRecordingBarRequest = passes<RecordingBarRequest>(
 );
 export const isMicrophoneLevel = passes<MicrophoneLevel>(z.object({ level: number, hasMic: z.boolean() }));
 
-// Payloads of the channels that begin with capture-dialog:
+// Payloads of the channels that begin with "capture-dialog:".
 export const isCaptureDialogRequest = passes<CaptureDialogRequest>(
   z.object({ kind: z.enum(['window-picker', 'video-settings']), requestId: filledText }),
 );
@@ -190,7 +190,7 @@ export const isCaptureDialogAnswer = passes<CaptureDialogAnswer>(
   ]),
 );
 
-// Payloads of the channels that begin with recorder:
+// Payloads of the channels that begin with "recorder:".
 export const isSavedPathRequest = passes<{ savedPath: string }>(z.object({ savedPath: text }));
 export const isUploadStartRequest = passes<{
   uploadId: string;

@@ -41,7 +41,7 @@ async function requestDevice(kind: Device): Promise<boolean> {
 
 async function requestScreen(): Promise<{ granted: boolean }> {
   logPermission('asking for the screen', { status: screenPermissionStatus() });
-  // macOS asks for permission when the sources are first listed. The list itself isn't needed.
+  // macOS asks the user for permission when the app lists the screens for the first time. The list itself isn't needed.
   const options = { types: ['screen' as const], thumbnailSize: { width: 1, height: 1 }, fetchWindowIcons: false };
   await desktopCapturer.getSources(options).catch(() => []);
   const status = screenPermissionStatus();
@@ -54,7 +54,7 @@ async function openSettings(pane: string): Promise<void> {
 }
 
 export function installPermissionHandlers(): void {
-  // Always empty, because pages list the microphones themselves.
+  // Pages list the microphones themselves, so this returns an empty list.
   handleCapture(channels.listAudioDevices, noPayload, '', () => []);
   const answer = (channel: string, run: () => unknown) => handleCapture(channel, noPayload, '', run);
   answer(channels.getScreenCapturePermissionStatus, screenPermissionStatus);

@@ -3,8 +3,8 @@ import type { CapturedImage } from '../../common/captureRecords';
 import { pictureFacts } from '../../common/pictureFacts';
 
 /**
- * Reads an image file without decoding it. The page decodes and rotates it: here, a large photo would block the app for
- * seconds. Null when the file is no image.
+ * Reads an image file without decoding it, because a large photo would block the host for seconds. The page decodes and
+ * rotates it instead. Null when the file is no image.
  */
 export async function readPicture(path: string): Promise<CapturedImage | null> {
   const bytes = await readFile(path).catch(() => null);

@@ -45,7 +45,7 @@ export function applyShortcuts(bindings: ShortcutBindings): Record<string, Short
   return Object.fromEntries(statuses);
 }
 
-/** The shortcuts that control a screen recording are registered only while one is running. */
+/** Called when a screen recording starts or ends. The shortcuts that control it are registered only in between. */
 export function setScreenRecordingLive(on: boolean): void {
   if (on === screenRecordingLive) return;
   screenRecordingLive = on;

@@ -16,7 +16,7 @@ export function setShortcutHost(hooks: ShortcutHost): void {
   shortcutHost = hooks;
 }
 
-/** The event must be sent even if the window can't be shown. */
+/** Ignores an error, because the shortcut's event must be sent even if the window can't be shown. */
 function prepare(step: () => unknown): void {
   try {
     step();

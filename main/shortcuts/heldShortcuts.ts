@@ -15,7 +15,7 @@ export function unregisterShortcut(id: string): void {
   try {
     if (accelerator) globalShortcut.unregister(accelerator);
   } catch {
-    // The shortcut isn't registered any more, even after an error.
+    // After an error, the shortcut isn't registered either.
   }
 }
 

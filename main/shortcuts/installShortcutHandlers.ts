@@ -5,7 +5,7 @@ import { applyShortcuts } from './applyShortcuts';
 
 const bindings = z.record(z.string(), z.unknown()).catch({});
 
-/** The page sends the user's own shortcuts when it loads and after each change. */
+/** Installs the handlers for the user's own shortcuts. The page sends these when it loads and after each change. */
 export function installShortcutHandlers(): void {
   handlePageRequest('shortcuts:apply', z.tuple([bindings]), (_event, given) =>
     applyShortcuts(

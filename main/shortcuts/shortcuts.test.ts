@@ -60,7 +60,7 @@ it('reports for each shortcut whether it could be registered', () => {
   expect(getHeldShortcuts()).toEqual({ 'dictation.start': 'Control+D' });
 });
 
-it('swaps two shortcuts, and does not register an unchanged one again', () => {
+it('two shortcuts can be swapped, and an unchanged one is not registered again', () => {
   applyShortcuts({
     'clips.captureRegion': 'Control+A',
     'clips.captureScreen': 'Control+B',
@@ -105,7 +105,7 @@ it.each([
     ],
   ],
   ['constructor', []],
-])('%s runs its action', (id, expected) => {
+])('the shortcut %s runs its action', (id, expected) => {
   fireShortcut(id);
   expect(told).toEqual(expected);
 });

@@ -8,7 +8,7 @@ interface WritingPanel extends BrowserWindowConstructorOptions {
   /** File name of the preload script. */
   bridge: string;
   logTag: string;
-  /** Without this, macOS removes the app from the dock while the window floats. */
+  /** True when the app must stay in the dock. macOS otherwise removes it from there while this window is visible. */
   staysInDock?: boolean;
 }
 
@@ -44,8 +44,8 @@ export function createWritingPanel({ bridge, logTag, staysInDock = false, ...opt
 }
 
 /**
- * On macOS, showing a hidden app shows all of its windows. The main window is hidden first, so that only the panel
- * appears.
+ * Shows this app again if it is hidden. macOS then shows all of its windows, so the main window is hidden first and
+ * only the panel appears.
  */
 export function unhideWithout(mainWindow: BrowserWindow | null): void {
   if (!isMac() || !app.isHidden()) return;

@@ -5,7 +5,7 @@ import { canShowThrough } from '../screencapture/windows/canShowThrough';
 export function roundedRows(width: number, height: number, radius: number): Rectangle[] {
   const round = Math.floor(Math.min(radius, width / 2, height / 2));
   const rows = Array.from({ length: round }, (_, y) => {
-    // Includes only pixels that lie completely inside, because half-transparent ones would be mixed with black.
+    // Includes only pixels that are completely inside. Half-transparent ones would look black at the edge.
     const inset = Math.ceil(round - Math.sqrt(round ** 2 - (round - y - 0.5) ** 2));
     return { x: inset, y, width: width - 2 * inset, height: 1 };
   });
@@ -25,7 +25,7 @@ function frameSides(width: number, height: number, border: number): Rectangle[] 
 }
 
 /**
- * Removes the corners and the margin from a window on systems without transparent windows, where they would be black.
+ * Cuts the corners and the margin off a window on systems without transparent windows. They would otherwise be black.
  */
 export function cutToRound(win: BrowserWindow, radius: number, margin = 0): void {
   if (canShowThrough()) return;

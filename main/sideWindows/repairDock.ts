@@ -43,7 +43,7 @@ async function showIcon(): Promise<void> {
   try {
     await Promise.race([app.dock?.show(), wait(LONGEST_SHOW_MS, undefined, { ref: false })]);
   } catch {
-    // Setting the icon below may still restore it.
+    // If the dock doesn't respond, setting the icon below may still restore it.
   }
   if (image) quietly(() => app.dock?.setIcon(image));
 }
@@ -59,6 +59,6 @@ function quietly(work: () => void): void {
   try {
     work();
   } catch {
-    // If the dock can't be repaired, it stays as it is.
+    // Nothing else can be done if the dock can't be repaired.
   }
 }

@@ -1,6 +1,6 @@
 import { type Size, screen } from 'electron';
 
-/** Height of the system's title bar, which isn't part of the window's content. */
+/** Pixels that the system's title bar needs. They aren't part of the window's content. */
 const TITLE_BAR = 40;
 
 /**

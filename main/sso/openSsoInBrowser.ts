@@ -3,7 +3,10 @@ import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { beginSsoAttempt, failSso, isPending } from './ssoAttempt';
 
-/** Opens the sign-in page in the user's browser. The result comes back through the loopback listener or a deep link. */
+/**
+ * Opens the sign-in page in the user's browser. The result comes back through the local server (`ssoLoopback.ts`) or a
+ * link that opens the app.
+ */
 export async function openSsoInBrowser(address: string, state: string): Promise<void> {
   const attempt = beginSsoAttempt(address, state);
   if (!attempt) return;

@@ -7,7 +7,10 @@ import { createSignInWindow } from './createSignInWindow';
 import { beginSsoAttempt, completeSsoCallback, failSso, isExpectedState, isPending } from './ssoAttempt';
 import { readCallback, type SsoCallback } from './ssoLoopback';
 
-/** Separate storage. The user stays signed in with the identity provider until they sign out of the app. */
+/**
+ * The window has its own storage, so the user stays signed in with the identity provider until they sign out of the
+ * app.
+ */
 const PARTITION = 'persist:sso';
 
 /** Returns the result of the sign-in from a callback address. Null for the provider's other pages. */
@@ -17,7 +20,8 @@ function callbackFromAddress(address: string): SsoCallback | null {
   const callback = readCallback(url.searchParams);
   if (url.pathname.endsWith('/mobile/sso-callback') || url.host === 'sso-callback') return callback;
   const { code, state, error } = callback;
-  // Providers also redirect to each other with a code and a state. Only a state that we have sent marks our own result.
+  // Providers also use a code and a state when they redirect to each other. Only a state that we have sent shows that
+  // this is the result for us.
   return state && (code || error) && isExpectedState(state) ? callback : null;
 }
 
@@ -30,7 +34,7 @@ export function openSsoWindow(address: string, state: string): void {
   const win = createSignInWindow(PARTITION);
   attempt.window = win;
   watchForCallback(win);
-  // Added after `watchForCallback`, whose listeners must see the callback address first.
+  // `keepToWeb` must come after `watchForCallback`, whose listeners have to see the callback address first.
   keepToWeb(win.webContents);
   win.once('closed', () => {
     if (!isPending(attempt)) return;
@@ -38,7 +42,7 @@ export function openSsoWindow(address: string, state: string): void {
     failSso('cancelled');
   });
   win.loadURL(address).catch((error) => {
-    // When the page redirects before it has loaded, its load is aborted, but the sign-in continues.
+    // If the page redirects before it has loaded, the load fails with this error, but the sign-in continues.
     if (!isPending(attempt) || error?.code === 'ERR_ABORTED') return;
     hostLog.error(`[sso] embedded loadURL failed: ${stackOf(error)}`);
     failSso();
@@ -58,7 +62,9 @@ function watchForCallback(win: BrowserWindow): void {
   win.webContents.on('did-navigate', (_event, address) => intercept(address));
 }
 
-/** Signs the user out of the identity provider, but only in the embedded window and not in their browser. */
+/**
+ * Signs the user out of the identity provider in the app's own sign-in window. In their browser, they stay signed in.
+ */
 export async function clearSsoSession(): Promise<void> {
   try {
     const partition = session.fromPartition(PARTITION);

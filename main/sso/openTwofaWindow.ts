@@ -11,10 +11,10 @@ import { createSignInWindow } from './createSignInWindow';
 
 export const twofaRequest = z.object({
   domain: z.string().min(1),
-  /** Token of the session that needs the second step. */
+  /** Session token. The session is valid only after the second sign-in step. */
   token: z.string().min(1),
   userId: z.union([z.string(), z.number()]).transform(String),
-  /** Address of the second step on the company's site. */
+  /** Address of the page for the second sign-in step, on the company's site. */
   url: z.string(),
 });
 type TwofaRequest = z.output<typeof twofaRequest>;
@@ -25,17 +25,20 @@ const ABORTED = -3;
 
 let waiting: BrowserWindow | null = null;
 
-/** Called when the page has ended the sign-in, and before another second step begins. */
+/**
+ * Closes the window of the second sign-in step. Called when the page has cancelled the sign-in, and before another
+ * second step begins.
+ */
 export function closeTwofaWindow(): void {
   const win = waiting;
   waiting = null;
-  // `close` would wait for a page that is still loading.
+  // `close` would wait until the page has loaded.
   if (win && !win.isDestroyed()) win.destroy();
 }
 
 /**
- * Asks the server whether the session has passed the second step. Throws when the server doesn't respond or has an
- * error.
+ * Asks the server whether the user has completed the second sign-in step. Throws when the server doesn't respond or
+ * returns an error.
  */
 async function isPassed(company: string, { token, userId }: TwofaRequest): Promise<boolean> {
   const answer = await hostNetwork.fetch(`${company}/api/webchatdata.json?tsp=${Date.now()}`, {
@@ -49,8 +52,8 @@ async function isPassed(company: string, { token, userId }: TwofaRequest): Promi
 }
 
 /**
- * Repeats the request until the server responds. If the last page's request failed without a retry, the sign-in would
- * never end.
+ * Repeats the request until the server responds. Otherwise, the sign-in could never end after a failure on the last
+ * page, because only a new page starts another request.
  */
 async function askUntilAnswered(company: string, request: TwofaRequest, isWanted: () => boolean): Promise<boolean> {
   while (isWanted()) {
@@ -65,8 +68,8 @@ async function askUntilAnswered(company: string, request: TwofaRequest, isWanted
 }
 
 /**
- * Opens the second sign-in step on the company's site. Only the server's response ends the step, not what its pages
- * claim.
+ * Opens the page for the second sign-in step in a window. The step ends only when the server confirms it, whatever the
+ * page claims.
  */
 export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   closeTwofaWindow();
@@ -88,7 +91,7 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   const onPage = async () => {
     pages += 1;
     const page = pages;
-    // Each new page starts its own request.
+    // Each page that loads starts a new request, so the one of the previous page ends.
     const isWanted = () => waiting === win && !win.isDestroyed() && page === pages;
     if (await askUntilAnswered(company, request, isWanted)) end('twofaSuccess');
   };
@@ -103,7 +106,8 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   webContents.on('will-redirect', (event, address, _isInPlace, isMainFrame) => {
     if (isMainFrame) keepToCompany(event, address);
   });
-  // Added after the listeners above. Also handles redirects in frames, which they ignore.
+  // `keepToWeb` must come after the listeners above, so that it ignores what they have prevented. It also handles
+  // redirects in frames.
   keepToWeb(webContents);
   webContents.on('did-navigate', (_event, address) => isCompany(address) && void onPage());
   webContents.on('did-fail-load', (_event, code, reason, _address, isMainFrame) => {
@@ -111,7 +115,8 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   });
   win.once('closed', async () => {
     if (waiting !== win) return;
-    // The last page may ask the user to close the window, and they may be faster than the server's response.
+    // The last page may ask the user to close the window, and they may do so before the server has responded. So the
+    // server is asked once more.
     const isDone = await isPassed(company, request).catch(() => false);
     end(isDone ? 'twofaSuccess' : 'twofaClosed');
   });

@@ -36,8 +36,8 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-describe('the embedded window', () => {
-  it('uses separate storage and closes when it receives the code', async () => {
+describe('signing in in the app’s own window', () => {
+  it('the window uses separate storage and closes when it receives the code', async () => {
     const win = await openWindow();
     expect(win.options).toMatchObject({ parent: main, webPreferences: { partition: 'persist:sso', sandbox: true } });
     expect(go(win, 'will-navigate', 'https://id.example/password')).toBe(false);
@@ -50,7 +50,7 @@ describe('the embedded window', () => {
     ['zazizivirudivova://sso-callback?code=c&state=other', true],
     ['https://login.partner.example/return?code=theirs&state=theirs', false],
     ['https://id.example/?code=c', false],
-  ])('keeps waiting at %s', async (address, stopped) => {
+  ])('the sign-in continues when the window opens %s', async (address, stopped) => {
     const win = await openWindow();
     expect(go(win, 'will-redirect', address)).toBe(stopped);
     expect([win.destroyed, answers()]).toEqual([false, []]);
@@ -58,7 +58,7 @@ describe('the embedded window', () => {
     expect(answers()).toEqual([['ssoFailed', { reason: 'error', description: 'No access' }]]);
   });
 
-  it('reports a cancelled sign-in when the user closes it, but not when a new attempt replaces it', async () => {
+  it('the sign-in is cancelled when the user closes the window, but not when a new attempt replaces it', async () => {
     const first = await openWindow('first');
     const second = await openWindow('second');
     expect([first.destroyed, answers()]).toEqual([true, []]);
@@ -66,7 +66,7 @@ describe('the embedded window', () => {
     expect(answers()).toEqual([['ssoFailed', { reason: 'cancelled' }]]);
   });
 
-  it('opens links for a new window in the browser', async () => {
+  it('a link that needs a new window opens in the browser', async () => {
     const win = await openWindow();
     const onOpen = win.webContents.setWindowOpenHandler.mock.lastCall?.[0];
     expect(onOpen({ url: 'https://id.example/help' })).toEqual({ action: 'deny' });
@@ -74,8 +74,8 @@ describe('the embedded window', () => {
   });
 });
 
-describe('the system browser', () => {
-  it('returns the result through a deep link, but only once', async () => {
+describe('signing in in the browser', () => {
+  it('the result arrives through a link that opens the app, but only once', async () => {
     await openSso({ url: signInPage, state: 's' });
     expect(shell.openExternal).toHaveBeenCalledWith(signInPage);
     handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=wrong']);
@@ -84,7 +84,7 @@ describe('the system browser', () => {
     expect(answers()).toEqual([['ssoSuccess', { code: 'c', state: 's' }]]);
   });
 
-  it('returns the result through the loopback listener without showing the main window', async () => {
+  it('the result arrives through the local server, without showing the main window', async () => {
     const address = await fromPage(main, 'ssoLoopbackStart', {});
     await openSso({ url: signInPage, state: 's' });
     vi.useRealTimers();
@@ -93,7 +93,7 @@ describe('the system browser', () => {
     expect([main.visible, answers()]).toEqual([false, [['ssoSuccess', { code: 'c', state: 's' }]]]);
   });
 
-  it('reports an error when it can’t be opened', async () => {
+  it('an error is reported when the browser can’t be opened', async () => {
     shell.openExternal.mockRejectedValue(new Error('no browser'));
     await openSso(signInPage);
     await vi.waitFor(() => expect(answers()).toEqual([['ssoFailed', { reason: 'error' }]]));
@@ -105,7 +105,7 @@ it.each([
   { embedded: true, state: 's' },
   { url: 'file:///etc/passwd', embedded: true },
   { url: 'ms-msdt:/id', embedded: false },
-])('fails at once when the address is not a web page: %j', async (request) => {
+])('the sign-in fails at once when the address is not a web page: %j', async (request) => {
   await openSso(request);
   expect([BrowserWindow.all.length, shell.openExternal.mock.calls, answers()]).toEqual([
     1,
@@ -114,7 +114,7 @@ it.each([
   ]);
 });
 
-it('fails after three minutes', async () => {
+it('the sign-in fails after three minutes', async () => {
   const win = await openWindow();
   vi.advanceTimersByTime(179_999);
   expect(answers()).toEqual([]);
@@ -126,7 +126,7 @@ it('fails after three minutes', async () => {
   ]);
 });
 
-it('signs out of the identity provider on sign-out', async () => {
+it('signs the user out of the identity provider when they sign out of the app', async () => {
   await fromPage(main, 'ssoClearSession');
   expect(session.fromPartition('persist:sso').clearStorageData).toHaveBeenCalledTimes(1);
 });

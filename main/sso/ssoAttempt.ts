@@ -10,26 +10,27 @@ import { type SsoCallback, stopSsoLoopback } from './ssoLoopback';
 const TIME_LIMIT_MS = 180_000;
 
 interface SsoAttempt {
-  /** The state that the callback must contain. Null when the page provided none. */
+  /** A random text that the result of this attempt must contain. Null when the page provided none. */
   readonly state: string | null;
   readonly timer: NodeJS.Timeout;
-  /** The embedded window. Null when the user signs in in their browser. */
+  /** The app's own sign-in window. Null when the user signs in in their browser. */
   window: BrowserWindow | null;
 }
 
-/** The attempt that is waiting for its callback. Null when there is none, and then callbacks are ignored. */
+/** The sign-in attempt that is waiting for its result. While there is none, results are ignored. */
 let pending: SsoAttempt | null = null;
 
 export const isPending = (attempt: SsoAttempt): boolean => attempt === pending;
 
-/** True when a callback with this state can belong to the pending attempt. */
+/** True when a result with this state can belong to the pending attempt. */
 export const isExpectedState = (state: string | undefined): boolean =>
   pending !== null && (pending.state === null || pending.state === state);
 
 function endPending(): boolean {
   if (!pending) return false;
   const { timer, window } = pending;
-  // Cleared first. Otherwise, closing the window would count as a cancellation by the user.
+  // `pending` must be cleared before the window closes. Otherwise, it would look as if the user had cancelled the
+  // sign-in.
   pending = null;
   clearTimeout(timer);
   try {
@@ -41,8 +42,8 @@ function endPending(): boolean {
 }
 
 /**
- * Starts an attempt and cancels any earlier one. Returns null when the address is invalid. The loopback listener keeps
- * running, because the page has started it for this attempt.
+ * Starts a sign-in attempt and cancels any earlier one. Returns null when the address is invalid. The local server for
+ * the result keeps running, because the page has already started it for the new attempt.
  */
 export function beginSsoAttempt(address: string, state: string): SsoAttempt | null {
   endPending();
@@ -68,7 +69,7 @@ export function failSso(reason: 'error' | 'timeout' | 'cancelled' = 'error', des
   sendToRenderer('ssoFailed', description ? { reason, description } : { reason });
 }
 
-/** Called when the page cancels the attempt, so it needs no message about the result. */
+/** Called when the page cancels the attempt. It already knows the result, so it receives no message. */
 export function cancelSso(): void {
   if (!endPending()) return;
   stopSsoLoopback();
@@ -90,8 +91,8 @@ export function completeSsoCallback({ code, state, error, errorDescription, via 
   endPending();
   stopSsoLoopback();
   hostLog.info('[sso] callback received; forwarding code to renderer');
-  // In the browser, a page asks the user to return to the app. Showing the main window at once would interrupt their
-  // reading.
+  // The browser shows a page that asks the user to return to the app. They should have time to read it, so the main
+  // window isn't shown.
   if (via !== 'loopback') showMainWindow('sso:callback');
   sendToRenderer('ssoSuccess', { code, state });
   return true;

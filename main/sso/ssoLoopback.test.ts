@@ -20,8 +20,8 @@ beforeEach(() => {
 });
 afterEach(stopSsoLoopback);
 
-describe('the loopback listener', () => {
-  it('passes on the expected callback, sends the result page and stops', async () => {
+describe('the local server that receives the sign-in result', () => {
+  it('the server passes on the expected result, sends the result page and stops', async () => {
     const address = await start();
     expect(address).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/sso-callback$/);
     const inAdvance = connect(Number(new URL(address).port), '127.0.0.1');
@@ -41,7 +41,7 @@ describe('the loopback listener', () => {
     expect(await isListening(address)).toBe(false);
   });
 
-  it('sends the whole result page even if the attempt ends meanwhile', async () => {
+  it('the server sends the whole result page even if the sign-in attempt ends meanwhile', async () => {
     const address = await start();
     onCallback.mockImplementation(() => {
       stopSsoLoopback();
@@ -51,7 +51,7 @@ describe('the loopback listener', () => {
     expect(page.trimEnd()).toMatch(/<\/html>$/);
   });
 
-  it('keeps running after an unexpected request', async () => {
+  it('the server keeps running after an unexpected request', async () => {
     const address = await start();
     expect((await fetch(new URL('/favicon.ico', address))).status).toBe(404);
     expect(onCallback).not.toHaveBeenCalled();
@@ -63,7 +63,7 @@ describe('the loopback listener', () => {
     expect(onCallback).toHaveBeenCalledTimes(2);
   });
 
-  it('shows the provider’s message as escaped and shortened text', async () => {
+  it('escapes and shortens the provider’s message before it is shown', async () => {
     const address = await start();
     const text = `<script>alert("1")</script>${'x'.repeat(400)}`;
     const query = new URLSearchParams({ error: 'denied', state: 's', error_description: text });
@@ -79,6 +79,6 @@ it.each([
   ['#12345', '#558A42'],
   ['#fff;} body { display: none', '#558A42'],
   [undefined, '#558A42'],
-])('accent %j becomes %s', (accent, color) => {
+])('for the colour %j, the result page uses %s', (accent, color) => {
   expect(ssoResultPageOptions.parse({ theme: { accent } }).theme.accent).toBe(color);
 });

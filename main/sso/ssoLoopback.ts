@@ -14,11 +14,11 @@ export interface SsoCallback {
   state?: string;
   error?: string;
   errorDescription?: string;
-  /** Missing when the result came through the embedded window or a deep link. */
+  /** Set when the result came through the local server, and not through the app's sign-in window or a link. */
   via?: 'loopback';
 }
 
-/** Returns false when the callback isn't expected. */
+/** Returns false when the result doesn't belong to a pending sign-in attempt. */
 type OnSsoCallback = (callback: SsoCallback) => boolean;
 
 interface Listener {
@@ -42,8 +42,8 @@ export function readCallback(query: URLSearchParams): SsoCallback {
 }
 
 /**
- * Starts a server that only this computer can reach, to which the identity provider redirects the browser. Returns its
- * address, which stays the same while the server runs. Null when it can't start.
+ * Starts a server that only this computer can reach. After the sign-in, the identity provider redirects the browser to
+ * it. Returns the server's address, or null when it can't start. If it is already running, the address stays the same.
  */
 export async function startSsoLoopback(
   onCallback: OnSsoCallback,
@@ -109,7 +109,7 @@ function handleLoopbackRequest(request: IncomingMessage, response: ServerRespons
   hostLog.info(
     `[sso] loopback callback received${callback.error ? ' with an error param' : ''} (${isComplete ? 'code+state present' : 'code/state missing'})`,
   );
-  // Any web page can send a request to this port, so only the expected callback may stop the listener.
+  // Any web page can send a request to this port. The server stops only when the request contains the expected result.
   const isAwaited = onCallback({ ...callback, via: 'loopback' });
   if (isAwaited) stopSsoLoopback();
   const failed = !isAwaited || !isComplete || Boolean(callback.error);

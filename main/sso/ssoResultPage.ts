@@ -12,7 +12,7 @@ function safeColor(value: unknown): string | null {
   return /^#([0-9a-f]{3}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(color) ? color : null;
 }
 
-/** The page sends translated texts. The English one replaces a missing or empty text. */
+/** The page sends translated texts. If a text is missing or empty, the English one is used. */
 const text = (english: string) => z.string().min(1).catch(english);
 const anyRecord = z.record(z.string(), z.unknown()).catch({});
 

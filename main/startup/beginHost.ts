@@ -5,7 +5,10 @@ import { hostState } from './hostState';
 import { keepRoom } from './keepRoom';
 import { prepareProcess } from './prepareProcess';
 
-/** Electron's browser runs in this process. The one of `desktop/` is a separate process, which takes time to start. */
+/**
+ * In Electron, the browser is part of this process. Our own implementation in `desktop/` has a separate process for it,
+ * which takes time to start.
+ */
 interface WithBrowserApart extends NodeJS.EventEmitter {
   startBrowser?(): void;
 }
@@ -16,7 +19,8 @@ interface WithBrowserApart extends NodeJS.EventEmitter {
  */
 export function beginHost(): boolean {
   prepareProcess();
-  // A second launch passes its arguments to the running app and quits, before the lines below touch that app's files.
+  // The app is already running. This second launch passes its arguments to the first one and quits, before the lines
+  // below can touch the first one's files.
   if (!app.requestSingleInstanceLock()) {
     app.quit();
     return false;

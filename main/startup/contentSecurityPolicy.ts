@@ -6,10 +6,10 @@ import { withCrossOriginHeaders } from './crossOriginHeaders';
 import { hostState } from './hostState';
 
 const directives = Object.entries(pagePolicy).map((directive) => directive.join(' '));
-/** QA builds show the dashboard of the load tester in a frame. */
+/** The rule that lets QA builds show the dashboard of a load-testing tool in a frame. */
 const qaFrames = "frame-src 'self' http://127.0.0.1:3000 http://localhost:3000";
 
-/** The pages of the meeting assistant have their own policy. */
+/** Parts of the paths of the meeting assistant's pages, which contain their own policy. */
 const pagesWithOwnPolicy = ['/zozuri-lib/src/panel/', '/_zozuriPanel/'];
 const developmentServers = ['http://localhost', 'https://localhost', 'http://127.0.0.1', 'https://127.0.0.1'];
 
@@ -38,8 +38,8 @@ export function answerHeaders(details: OnHeadersReceivedListenerDetails, policy:
 }
 
 /**
- * Electron allows one listener for response headers in each session, so this one sets both the policy and the
- * cross-origin headers.
+ * Adds the security policy and the cross-origin headers to responses. Electron allows only one listener for this in
+ * each session, so it does both.
  */
 export function installContentSecurityPolicy(): void {
   try {

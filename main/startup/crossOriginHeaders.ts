@@ -24,9 +24,10 @@ export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails
     responseHeaders: {
       ...responseHeaders,
       'Access-Control-Allow-Methods': ['GET, HEAD, POST, PUT, PATCH, DELETE'],
-      // The wildcard doesn't cover `Authorization`.
+      // The wildcard doesn't include `Authorization`, so this header is listed too.
       'Access-Control-Allow-Headers': ['*, Authorization'],
-      // Seconds. Chromium keeps a preflight response no longer than this, and each preflight costs a round trip.
+      // Chromium stores the result of a preflight request for at most this many seconds. Each new preflight request
+      // would delay a request of the page.
       'Access-Control-Max-Age': ['7200'],
     },
   };
@@ -34,8 +35,7 @@ export function withCrossOriginHeaders(details: OnHeadersReceivedListenerDetails
 
 function allowedOriginFor({ frame, webContents }: OnHeadersReceivedListenerDetails): string | null {
   const page = frame?.url || webContents?.getURL();
-  // Some preflight requests don't name their page. Only local pages have the origin file://, so this allows no other
-  // page.
+  // Some preflight requests don't name their page. "file://" allows only local pages, so no other page gets access.
   if (!page) return 'file://';
   return page.startsWith('file:') || devOrigins().some((origin) => page.startsWith(`${origin}/`)) ? '*' : null;
 }

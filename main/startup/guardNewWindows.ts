@@ -11,7 +11,7 @@ export function guardNewWindows(): void {
   app.on('browser-window-created', (_event, win) => {
     installNavigationGuard(win.webContents, places);
     attachTextContextMenu(win.webContents);
-    // Our pages don't use `<webview>`. A page inside one could get more rights than ours.
+    // Our pages don't use `<webview>`. A foreign page inside one could get more rights than our own pages.
     win.webContents.on('will-attach-webview', (event) => event.preventDefault());
   });
 }

@@ -12,7 +12,10 @@ export interface WindowPlaceKeeper {
 
 interface HostState {
   mainWindow: BrowserWindow | null;
-  /** Set at startup, because the tray and the menus call it, and `createWindow` imports them. */
+  /**
+   * Creates the main window. Set at startup, because the tray and the menus can't import `createWindow`, which imports
+   * them.
+   */
   createMainWindow: () => void;
   windowState: WindowPlaceKeeper | null;
   tray: Tray | null;
@@ -35,8 +38,8 @@ interface HostState {
 }
 
 /**
- * Handlers are installed only once. They read this record on each call, so they keep working after the main window is
- * created again.
+ * State that the parts of the host share. Handlers read it on each call, so they keep working after the main window was
+ * closed and opened again.
  */
 export const hostState: HostState = {
   mainWindow: null,
@@ -68,10 +71,10 @@ export function setIsQuitting(on: boolean): void {
 
 const MOST_HELD = 200;
 
-/** Events that wait until the main page listens. Null while it listens. */
+/** Events that wait until the main page listens to them. Null when it is already listening. */
 let held: [channel: string, ...values: unknown[]][] | null = null;
 
-/** Called when the main page starts to load, because events would be lost until it listens. */
+/** Called when the main page starts to load. Events would be lost until it listens, so they are kept. */
 export function holdPageEvents(): void {
   held ??= [];
 }

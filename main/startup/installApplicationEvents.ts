@@ -13,7 +13,10 @@ import { isCaptureHandoffActive, isUploadToastWindow, isZozuriToastWindow } from
 import { getMainWindow, hostState } from './hostState';
 import { takeRelaunchRequest } from './relaunchApp';
 
-/** True while a capture window or a dialog is visible or loading. The main window must not cover it. */
+/**
+ * True while a capture window or a dialog is visible or loading. The main window must not be shown then, because it
+ * would cover that window.
+ */
 function isHelperWindowBusy(): boolean {
   return BrowserWindow.getAllWindows().some(
     (win) => !win.isDestroyed() && !isOrdinaryWindow(win) && (win.isVisible() || win.webContents.isLoading()),
@@ -43,13 +46,16 @@ function onActivate(): void {
   showMainWindow('activate');
 }
 
-/** Returns the launch arguments without links and files, because these have been opened already. */
+/**
+ * Returns the launch arguments without links and files. These have already been opened, and must not open again after a
+ * restart.
+ */
 const lastingArguments = (): string[] =>
   process.argv.slice(1).filter((argument) => argument.startsWith('-') || resolve(argument) === app.getAppPath());
 
 /**
- * After the windows have closed, the last files may still be saved and the last requests sent. If the user opens the
- * app in this time, it starts again once it has ended. Another quit changes nothing.
+ * Called when all windows have closed. The app then still saves the last files and sends the last requests. If the user
+ * opens it meanwhile, it starts again as soon as it has ended. Another quit has no effect.
  */
 function openAfterEnd(isComingBack: boolean): void {
   let isAsked = isComingBack;
@@ -59,13 +65,13 @@ function openAfterEnd(isComingBack: boolean): void {
   };
   app.removeAllListeners('second-instance').on('second-instance', (_event, argv) => open(argv.slice(1)));
   app.removeAllListeners('activate').on('activate', () => open(lastingArguments()));
-  // The tray icon and notifications call this to show the window.
+  // A click on the tray icon or on a notification calls this function. It then opens the app again after its end.
   hostState.createMainWindow = () => open(lastingArguments());
   app.removeAllListeners('before-quit').on('before-quit', (event) => event.preventDefault());
 }
 
 /**
- * Must be called after all features are installed, so that its `before-quit` listener runs last. When a feature has
+ * Must be called after all features are installed, because its `before-quit` listener must run last. If a feature has
  * prevented the quit, the app must not be marked as quitting.
  */
 export function installApplicationEvents(platform = process.platform): void {
@@ -76,7 +82,7 @@ export function installApplicationEvents(platform = process.platform): void {
   app.on(
     'window-all-closed',
     guarded('[app window-all-closed]', () => {
-      // On macOS and Linux, the app keeps running in the dock or the tray.
+      // On macOS and Linux, the app stays in the dock or the tray when all windows are closed.
       if (platform !== 'win32') return;
       hostLog.info('[mainWindow]: window-all-closed');
       app.quit();
@@ -88,8 +94,9 @@ export function installApplicationEvents(platform = process.platform): void {
     guarded('[app before-quit]', (event: Electron.Event) => {
       relaunches = takeRelaunchRequest() && !restart.isUnderWay;
       if (event.defaultPrevented) {
-        // The restart has already marked the app as quitting. Without this, closing the main window would end the work
-        // that prevented the quit.
+        // The quit was prevented, for example to finish an upload. If a restart for an update had begun, the app is
+        // still marked as quitting. Closing the main window would then end the app and the upload, so the restart is
+        // cancelled.
         if (restart.isUnderWay) cancelRestart();
         return;
       }
@@ -107,7 +114,7 @@ export function installApplicationEvents(platform = process.platform): void {
       hostLog.info('[mainWindow]: will-quit');
       hostState.isQuitting = true;
       installOnQuit();
-      // Requested only here, because the quit can't be cancelled any more.
+      // The relaunch is requested only now, because the quit can't be cancelled any more.
       if (relaunches) app.relaunch({ args: lastingArguments() });
       openAfterEnd(relaunches || restart.isUnderWay);
     }),

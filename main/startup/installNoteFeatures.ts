@@ -25,6 +25,7 @@ export function installNoteFeatures(): void {
 
   const noteLinks = createNoteDeepLinkDelivery({ getWindow: getMainWindow, showMainWindow, log: hostLog });
   hostState.noteLinks = noteLinks;
-  // Note windows show the same page, but links open only in the main window, so only its message counts.
+  // Note windows send this message too, because they show the same page. Links open only in the main window, so only
+  // its message counts.
   onPageMessage('notepad:note-link-ready', z.tuple([z.unknown()]), (_event, ready) => noteLinks.setReady(ready));
 }

@@ -15,7 +15,7 @@ export function installOpenedItems(launchArguments: readonly string[], platform 
     handleDeepLink([address]);
   });
   handleDeepLink(launchArguments);
-  // On macOS, files arrive only through the `open-file` event.
+  // On macOS, files arrive only through the `open-file` event, and not as arguments.
   const files = platform === 'darwin' ? [] : filesFromArguments(launchArguments, process.cwd());
   if (files.length === 0) return;
   hostLog.info('[openWithFile] files in launch argv', { count: files.length });

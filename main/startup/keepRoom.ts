@@ -6,7 +6,7 @@ import { hostOnlyFolder } from '../hostOnlyFolder';
 
 const STEP = 2 ** 20;
 const WHOLE = 16 * STEP;
-/** Bytes. If less than this is free, no more space is reserved. */
+/** Free space in bytes. While there is less than this, no more space is reserved. */
 const PLENTY = 8 * WHOLE;
 
 function tend(): void {
@@ -22,9 +22,9 @@ function tend(): void {
 }
 
 /**
- * If the browser can't open its storage or write to it for some minutes, it deletes the storage. The user would be
- * signed out and lose their settings. So this reserves some disk space while there is plenty, and frees a part of it
- * whenever the disk is full.
+ * Reserves some disk space while there is plenty, and frees a part of it whenever the disk is full. If the browser
+ * can't open its storage or write to it for some minutes, it deletes the storage. The user would then be signed out and
+ * lose their settings.
  */
 export function keepRoom(): void {
   const run = guarded('[keepRoom]', tend);

@@ -1,12 +1,13 @@
 import { signedInPerson } from '../signedInPerson';
 import { isEndAwaited } from '../updates/installOnQuit';
 
-/** Milliseconds that a short request needs at most to reach the server, even on a new connection. */
+/** Milliseconds in which a short request reaches the server, even on a new connection. */
 const LONGEST_WAY_MS = 1000;
 
 /**
- * Gives pages time for their last requests when they close, for example to report read messages. The browser would end
- * too early otherwise. Null when nobody is signed in, or when something waits for the app to end, such as an installer.
+ * Delays the end of the app, so that the last requests of its pages arrive, for example to report read messages. Null
+ * when no delay is needed because nobody is signed in, or when something waits for the app to end, such as an
+ * installer.
  */
 export function lastRequests(): Promise<unknown> | null {
   if (!signedInPerson() || isEndAwaited()) return null;

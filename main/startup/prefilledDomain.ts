@@ -6,7 +6,7 @@ import { hostState, sendToRenderer } from './hostState';
 
 const FILE_NAME = 'darazeduduziro.txt';
 
-/** On Windows, an administrator can put a file with the tenant's domain beside the executable. */
+/** Reads the tenant's domain from a file beside the executable, in which an administrator can store it on Windows. */
 export async function readPrefilledDomain(folder = dirname(process.execPath)): Promise<void> {
   const content = await readFile(join(folder, FILE_NAME), 'utf8').catch(() => null);
   if (content === null) return;

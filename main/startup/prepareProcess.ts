@@ -11,9 +11,9 @@ import {
   readHostConfig,
 } from './readHostConfig';
 
-/** Does everything that must happen before the app is ready and before anything is written into its folders. */
+/** Does everything that must happen before the app is ready, and before any file is written into its folders. */
 export function prepareProcess(platform = process.platform): void {
-  // A run from source must not damage the data of an installed app. `npm start` passes a separate folder.
+  // A run from source must not damage the data of an installed app, so `npm start` passes another folder.
   const ownFolder = app.commandLine.getSwitchValue('data-folder');
   if (app.isPackaged) app.setPath('userData', join(app.getPath('appData'), APP_DATA_FOLDER));
   else if (ownFolder) app.setPath('userData', ownFolder);
@@ -29,7 +29,7 @@ export function prepareProcess(platform = process.platform): void {
   readHostConfig();
   installErrorLogging();
   app.setAppUserModelId(APP_USER_MODEL_ID);
-  // Graphics drivers on Linux differ too much for hardware acceleration.
+  // Hardware acceleration is off on Linux, because its graphics drivers differ too much to rely on them.
   if (platform === 'linux') guarded('[configureHardwareAcceleration]', () => app.disableHardwareAcceleration())();
   app.on('child-process-gone', (_event, { type, reason, exitCode }) => {
     if (type === 'GPU') hostLog.error(`[main/gpu] GPU process gone: ${reason} (exit ${exitCode})`);

@@ -25,7 +25,10 @@ vi.mock('./hostFeatures', async (original) => ({
   isCaptureHandoffActive: vi.fn(() => false),
 }));
 
-/** True while the drive prevents a quit. Its listener runs before the one of the app. */
+/**
+ * When true, a listener prevents each quit, as if the user had chosen to finish an upload. It runs before the listener
+ * of the app.
+ */
 let keepsUploading = false;
 
 beforeEach(() => {
@@ -38,14 +41,14 @@ beforeEach(() => {
 });
 
 describe('quitting', () => {
-  it('marks the app as quitting and tells the notification companion', () => {
+  it('a quit marks the app as quitting, and ends the program that shows toasts on Windows', () => {
     app.quit();
     expect(hostState.isQuitting).toBe(true);
     expect(vi.mocked(sendMessagetoNotificationApp).mock.calls).toEqual([['{"TYPE":"QUIT"}']]);
     expect(app.relaunch).not.toHaveBeenCalled();
   });
 
-  it('changes nothing when the user keeps uploading, and forgets a requested relaunch', () => {
+  it('nothing changes when the user chooses to finish an upload, and a requested relaunch is forgotten', () => {
     keepsUploading = true;
     relaunchApp();
     expect([hostState.isQuitting, vi.mocked(sendMessagetoNotificationApp).mock.calls]).toEqual([false, []]);
@@ -54,7 +57,7 @@ describe('quitting', () => {
     expect([app.relaunch.mock.calls, vi.mocked(markPlainRelaunch).mock.calls]).toEqual([[], [[false]]]);
   });
 
-  it('also cancels a restart for an update when the user keeps uploading', () => {
+  it('a restart for an update is cancelled when the user chooses to finish an upload', () => {
     keepsUploading = true;
     updaterHost.setIsQuitting = setIsQuitting;
     Object.assign(restart, { isUnderWay: true });
@@ -63,7 +66,7 @@ describe('quitting', () => {
     expect([hostState.isQuitting, restart.isUnderWay]).toEqual([false, false]);
   });
 
-  it('relaunches on request, without the link that started this run', () => {
+  it('the app relaunches on request, without the link that started this run', () => {
     const { argv } = process;
     process.argv = [process.execPath, app.getAppPath(), '--lang=de', 'zazizivirudivova://open?t=1'];
     relaunchApp();
@@ -74,7 +77,7 @@ describe('quitting', () => {
     ]);
   });
 
-  it('starts again once, after its end, when the user opens it while it is ending', () => {
+  it('the app starts again once when the user opens it while it is ending', () => {
     const showWindow = vi.fn();
     app.on('second-instance', showWindow);
     Object.assign(hostState, { isReady: true, createMainWindow: showWindow });
@@ -115,14 +118,20 @@ describe('quitting', () => {
     [true, false, 0],
     [true, true, 1],
     [false, false, 1],
-  ])('a relaunch with an update ready (%s) and held (%s) skips the update %i times', (ready, held, times) => {
-    const state = { ...updateControls.getState(), held, phase: ready ? ('ready' as const) : ('idle' as const) };
-    vi.spyOn(updateControls, 'getState').mockReturnValue(state);
-    relaunchApp();
-    expect([app.relaunch.mock.calls.length, vi.mocked(restartToUpdate).mock.calls.length]).toEqual([times, 1 - times]);
-  });
+  ])(
+    'when an update is ready (%s) but must wait (%s), the app restarts %i times without installing it',
+    (ready, held, times) => {
+      const state = { ...updateControls.getState(), held, phase: ready ? ('ready' as const) : ('idle' as const) };
+      vi.spyOn(updateControls, 'getState').mockReturnValue(state);
+      relaunchApp();
+      expect([app.relaunch.mock.calls.length, vi.mocked(restartToUpdate).mock.calls.length]).toEqual([
+        times,
+        1 - times,
+      ]);
+    },
+  );
 
-  it('quits when the last window closes, but only on Windows', () => {
+  it('the app quits when the last window closes, but only on Windows', () => {
     resetShell();
     installApplicationEvents('linux');
     app.emit('window-all-closed');
@@ -136,7 +145,7 @@ describe('quitting', () => {
 describe('activating the app', () => {
   const mainWindow = () => hostState.mainWindow as unknown as BrowserWindow;
 
-  it('shows the main window unless a capture is under way', () => {
+  it('the main window appears, but not during a capture', () => {
     hostState.mainWindow = new BrowserWindow() as never;
     hostState.isReady = true;
     const helper = new BrowserWindow();

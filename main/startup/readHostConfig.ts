@@ -11,8 +11,9 @@ export const PRIVILEGED_SCHEME = 'zazizivirudivova';
 export const APP_USER_MODEL_ID: string = import.meta.env.VITE_APP_USER_MODEL_ID || 'VuzirOdez.Desktop';
 
 /**
- * Copies the variables of the installation's environment file into `process.env`. A variable that is already set wins,
- * so that a single run can differ. Throws when the file is missing, because the installation is broken then.
+ * Copies the variables of the installation's environment file into `process.env`. Variables that are already set keep
+ * their value, so that a single run can use other settings. Throws when the file is missing, because the installation
+ * is then incomplete.
  */
 export function readEnvironmentFile(file = join(hostFolder, '.env')): void {
   for (const [name, value] of Object.entries(parse(readFileSync(file)))) process.env[name] ??= value;

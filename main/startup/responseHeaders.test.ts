@@ -29,18 +29,18 @@ describe('the content-security policy', () => {
     ['file:///opt/app/src/_zozuriPanel/index.html', 'none'],
     ['file:///opt/app/dist/app.html?/_zozuriPanel/', 'enforce'],
     [undefined, 'none'],
-  ])('%s: %s', (address, mode) => {
+  ])('the policy of the page %s has the mode "%s"', (address, mode) => {
     expect(policyModeFor(address)).toBe(mode);
   });
 
-  it('is added to the other headers of our own pages', () => {
+  it('the policy is added to the other headers of our own pages', () => {
     expect(answer({ url: 'file:///app.html' }, 'file:///app.html').responseHeaders).toEqual({
       'X-Total': ['3'],
       'Content-Security-Policy': [policy],
     });
   });
 
-  it('allows the dashboard frame only in QA builds', () => {
+  it('the policy allows the QA dashboard in a frame only in QA builds', () => {
     const frames = "; frame-src 'self' http://127.0.0.1:3000 http://localhost:3000";
     expect([policy.includes('frame-src'), contentSecurityPolicy('qa')]).toEqual([false, policy + frames]);
   });
@@ -49,7 +49,7 @@ describe('the content-security policy', () => {
 describe('cross-origin responses', () => {
   const ownPage = 'file:///opt/app/dist/app.html#/chats';
 
-  it('can be read by our own pages, whatever the server allows', () => {
+  it('our own pages can read the response, whatever the server allows', () => {
     const sent = { 'X-Total': ['3'], 'access-control-allow-origin': ['https://acme.example'] };
     expect(answer({ responseHeaders: sent }, ownPage)).toEqual({
       responseHeaders: {
@@ -60,13 +60,13 @@ describe('cross-origin responses', () => {
     });
   });
 
-  it('accept a preflight request that the server rejects, including the bearer token', () => {
+  it('our own pages can send requests with a bearer token, even if the server rejects the preflight request', () => {
     const preflight = answer({ method: 'OPTIONS', statusCode: 405 }, ownPage);
     expect(preflight.statusLine).toBe('HTTP/1.1 204 No Content');
     expect(preflight.responseHeaders?.['Access-Control-Allow-Headers']).toEqual(['*, Authorization']);
   });
 
-  it('are blocked for all other pages', () => {
+  it('other pages can read only what the server allows', () => {
     expect(answer({ method: 'OPTIONS' }, 'https://calls.example/room')).toEqual({});
     expect(answer({ method: 'OPTIONS' }).responseHeaders).toMatchObject({ 'Access-Control-Allow-Origin': ['file://'] });
   });

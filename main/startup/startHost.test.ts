@@ -28,7 +28,7 @@ const folderWith = (name: string, content: string) => {
 };
 
 describe('a second launch', () => {
-  it('opens only its files, with paths relative to its own folder', () => {
+  it('only the given files open, with paths relative to the folder of the second launch', () => {
     vi.mocked(filesFromArguments).mockReturnValueOnce(['/there/a.png']);
     handleSecondLaunch(['app', 'a.png', 'zazizivirudivova://x'], '/there');
     expect(filesFromArguments).toHaveBeenCalledWith(['a.png', 'zazizivirudivova://x'], '/there');
@@ -36,7 +36,7 @@ describe('a second launch', () => {
     expect([vi.mocked(showMainWindow).mock.calls, vi.mocked(handleDeepLink).mock.calls]).toEqual([[], []]);
   });
 
-  it('shows the main window and passes all arguments to the link handler when there are no files', () => {
+  it('without files, the main window appears and all arguments go to the link handler', () => {
     handleSecondLaunch(['app', '--flag'], '/there');
     expect(showMainWindow).toHaveBeenCalledWith('second-instance');
     expect(handleDeepLink).toHaveBeenCalledWith(['app', '--flag']);
@@ -44,7 +44,7 @@ describe('a second launch', () => {
 });
 
 describe('the host configuration', () => {
-  it('is read from the environment file, but variables that are already set win', () => {
+  it('the configuration is read from the environment file, but variables that are already set keep their value', () => {
     vi.stubEnv('ZEDER', 'qa');
     vi.stubEnv('KVUPDATE', undefined);
     vi.stubEnv('BRANDKEY', undefined);
@@ -54,7 +54,7 @@ describe('the host configuration', () => {
     expect(hostState).toMatchObject({ buildEnv: 'qa', autoUpdateEnabled: true, brand: { name: 'Dadizi Desktop' } });
   });
 
-  it('throws when the file is missing, and uses the only edition for an unknown brand', () => {
+  it('a missing environment file is an error, and an unknown brand gets the only edition', () => {
     expect(() => readEnvironmentFile('/nowhere/.env')).toThrow('ENOENT');
     vi.stubEnv('BRANDKEY', '../evil');
     readHostConfig();
@@ -62,7 +62,7 @@ describe('the host configuration', () => {
   });
 });
 
-it('sends the prefilled domain only when the file exists', async () => {
+it('the page gets a prefilled company domain only when its file exists', async () => {
   const send = vi.fn();
   hostState.mainWindow = { isDestroyed: () => false, webContents: { send } } as never;
   await readPrefilledDomain('/nowhere');
@@ -73,7 +73,7 @@ it('sends the prefilled domain only when the file exists', async () => {
   expect(send).toHaveBeenCalledWith('setPrefilledURL', 'acme.example');
 });
 
-it('keeps "open at login" when an update moves the app to another folder', () => {
+it('keeps the "open at login" setting when an update moves the app to another folder', () => {
   const earlier = join('/apps/VuzirOdez Desktop', 'VuzirOdez Desktop.exe');
   app.getLoginItemSettings.mockImplementation((options) => ({ openAtLogin: options?.path === earlier }));
   carryOverLoginItem('/apps/new/VuzirOdez Desktop.exe');

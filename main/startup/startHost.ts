@@ -35,7 +35,8 @@ import { readPrefilledDomain } from './prefilledDomain';
 import { logGraphics } from './prepareProcess';
 
 /**
- * Installs every handler before the first page can call one, so no step may wait. `beginHost` must have returned true.
+ * Installs all handlers. No step may wait, because each handler must be installed before the first page calls it.
+ * `beginHost` must have returned true.
  */
 export function startHost(): void {
   app.on(
@@ -46,7 +47,7 @@ export function startHost(): void {
   holdPageEvents();
 
   runSteps('startHost', {
-    // First, because the user must be asked before any other `before-quit` listener runs.
+    // Must be the first step, because the user has to be asked before any other `before-quit` listener runs.
     quitQuestions: () => askBeforeQuit([driveQuitQuestion]),
     proxyLogin: answerProxyLogin,
     drive: installDriveIpcHandlers,
@@ -75,7 +76,10 @@ export function startHost(): void {
   else app.once('ready', onReady);
 }
 
-/** The main window opens early, so that its page loads while the other steps run. */
+/**
+ * Runs when the app can open windows. The main window is one of the first steps, so that its page loads while the other
+ * steps run.
+ */
 function onReady(): void {
   hostState.isReady = true;
   runSteps('ready', {
@@ -99,7 +103,10 @@ function runSteps(phase: string, steps: Record<string, () => unknown>): void {
   for (const [name, step] of Object.entries(steps)) guarded(`[${phase} ${name}]`, () => void step())();
 }
 
-/** Keeps the start-at-login choice of an existing installation. Only a new one gets the first-run default. */
+/**
+ * Called at startup. If the app was installed before, the user's choice to start it at login must not be replaced by
+ * the default for new installations.
+ */
 function keepLoginChoice(): void {
   if (hostState.hasRunBefore && !firstRunMarker.exists()) firstRunMarker.write();
 }

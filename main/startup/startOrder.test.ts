@@ -22,13 +22,13 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('a launch quits when the app is already running', () => {
+it('a second launch quits at once when the app is already running', () => {
   app.hasLock = false;
   expect(beginHost()).toBe(false);
   expect(app.quit).toHaveBeenCalledTimes(1);
 });
 
-it('opens the main window when ready, sets the security policy and follows the link that started the app', () => {
+it('opens the main window when the app is ready, sets the security policy and opens the link that started the app', () => {
   app.hasLock = true;
   const { argv } = process;
   process.argv = [...argv, 'zerazavedidovizoroderuri://open?t=token&u=ann%40acme.example&i=5'];

@@ -11,7 +11,7 @@ const sources = readdirSync(join(appRoot, 'main'), { recursive: true, encoding: 
   .filter((name) => name.endsWith('.ts') && !name.includes('.test.') && !name.startsWith('testing'))
   .map((name) => ({ name, text: readFileSync(join(appRoot, 'main', name), 'utf8') }));
 
-/** Returns the object literals whose opening brace is the last character of a match. */
+/** Returns the source text of each object literal that begins at the end of a match. */
 function literalsAfter(text: string, start: RegExp): string[] {
   return [...text.matchAll(start)].map(({ index, 0: found }) => {
     let depth = 0;
@@ -26,7 +26,7 @@ function literalsAfter(text: string, start: RegExp): string[] {
 }
 
 const safe = { sandbox: 'true', contextIsolation: 'true', nodeIntegration: 'false' };
-/** Each of these settings would weaken the isolation of a page. */
+/** Settings that would weaken the isolation of a page. */
 const unsafe = [
   ['webSecurity', 'false'],
   ['allowRunningInsecureContent', 'true'],
@@ -41,7 +41,7 @@ it('every window isolates its page from the computer', () => {
   for (const { name, text } of sources) {
     const opened = literalsAfter(text, /new BrowserWindow\(\{/g);
     expect(opened.length, name).toBe(text.match(/new BrowserWindow\(/g)?.length ?? 0);
-    // Options that come from a caller are checked in the caller's file.
+    // Options that a caller passes in are checked in the file of the caller.
     for (const options of opened) expect(options, name).toMatch(/webPreferences: \{|\.\.\.options/);
     windows += opened.length;
     const preferences = literalsAfter(text, /webPreferences: \{/g);
@@ -72,7 +72,7 @@ it('only checked code handles messages from pages and opens external addresses',
     'screencapture/selection/selectAreaOnScreens.ts',
     'zozuri/toastSupport.ts',
   ]);
-  // Each of these files has checked the address, or opens one of the system's settings pages.
+  // Each of these files checks the address first, or opens only pages of the system's settings.
   expect(using(/\bshell\.openExternal\(/).sort()).toEqual([
     'bridgeServices/shellRequests.ts',
     'links/openExternalGuarded.ts',

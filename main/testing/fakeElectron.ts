@@ -4,8 +4,8 @@ import { vi } from 'vitest';
 
 /**
  * Replaces `electron` in tests that need no real windows: `vi.mock('electron', () =>
- * import('../testing/fakeElectron'))`. It keeps the states that the host reads, and emits the events that a call
- * causes. Tests emit all other events themselves.
+ * import('../testing/fakeElectron'))`. It stores the states that the host reads, and emits the events that follow from
+ * a call. Tests must emit all other events themselves.
  */
 class FakeWebContents extends EventEmitter {
   static nextId = 1;
@@ -205,7 +205,7 @@ export const screen = Object.assign(new EventEmitter(), {
   getAllDisplays: () => screen.displays,
   getPrimaryDisplay: () => screen.displays[0],
   getCursorScreenPoint: () => ({ ...screen.cursor }),
-  /** Returns the display at this point, or the first one. */
+  /** Returns the display that contains this point, or the first one. */
   getDisplayNearestPoint: ({ x, y }: { x: number; y: number }) =>
     screen.displays.find(({ workArea, bounds = workArea }) => {
       const [across, down] = [x - bounds.x, y - bounds.y];

@@ -14,7 +14,10 @@ async function takeOwnership(): Promise<'repaired' | 'cancelled' | 'failed'> {
   }
 }
 
-/** On macOS, called when the user agrees to enter an administrator's password once. */
+/**
+ * Makes updates possible on macOS when this user doesn't own the app. Called when the user agrees to enter an
+ * administrator's password once.
+ */
 export async function allowUpdates(): Promise<void> {
   if (getUpdateState().phase !== 'needs-password') return;
   if (isUpdateSimulated()) {

@@ -6,13 +6,19 @@ import { app } from 'electron';
 import { hostTranslator } from '../hostTranslator';
 
 export interface BundleOwnership {
-  /** True when this user can write to the folder that contains the app, but not to the app itself. */
+  /**
+   * True when this user can write to the folder that contains the app, but not to the app itself. An update then needs
+   * an administrator's password.
+   */
   needsRepair(): boolean;
   /** Makes this user the owner of the app. macOS asks for an administrator's password. */
   repair(): Promise<'repaired' | 'cancelled' | 'failed'>;
 }
 
-/** The name and the path are passed as arguments and quoted, so that they can't be executed as commands. */
+/**
+ * An AppleScript that changes the owner of the app. The user's name and the path are quoted arguments, so they can't be
+ * executed as commands.
+ */
 const script = [
   'on run argv',
   'set who to quoted form of (item 1 of argv & ":admin")',
@@ -30,7 +36,7 @@ function canWrite(path: string): boolean {
   }
 }
 
-/** Null unless this is a packaged app on macOS. */
+/** Returns null unless this is a packaged app on macOS. */
 export function findBundleOwnership(executable = process.execPath): BundleOwnership | null {
   const end = executable.indexOf('.app/Contents/MacOS/');
   if (process.platform !== 'darwin' || !app.isPackaged || end < 0) return null;
@@ -42,7 +48,7 @@ export function findBundleOwnership(executable = process.execPath): BundleOwners
     repair: () =>
       new Promise((resolve) => {
         execFile('/usr/bin/osascript', [...script.flatMap((line) => ['-e', line]), ...parts], (error, _out, told) => {
-          // The system's error code when the user closes the password dialog.
+          // macOS returns the error code -128 when the user closes the password dialog.
           if (error) resolve(/-128(?!\w)/.test(`${told} ${error.message}`) ? 'cancelled' : 'failed');
           else resolve(needsRepair() ? 'failed' : 'repaired');
         });

@@ -8,7 +8,7 @@ import { deferCheck, holdsNow } from './updateHold';
 import { isOnline, updaterHost } from './updaterHost';
 import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
-/** Download address of the offered version, for systems on which users install updates themselves. */
+/** Address from which users can download the new version, on systems where they must install it themselves. */
 let downloadAddress: string | null = null;
 export const offeredAddress = (): string | null => downloadAddress;
 export function offerAddress(address: string | null): void {
@@ -20,7 +20,10 @@ export interface FeedReading {
   requiredVersion: string | null;
 }
 
-/** Returns the version that the feed offers for this system, and the minimum version if this app is older. */
+/**
+ * Returns the version that the feed offers for this system. Also returns the minimum version if this app is older than
+ * that.
+ */
 export async function readFeed(): Promise<FeedReading> {
   const { channel, currentVersion } = getUpdateState();
   if (!channel) return { entry: null, requiredVersion: null };

@@ -5,7 +5,7 @@ import { setUpdateState } from './updateState';
 export function configureUpdater(host: Partial<UpdaterHost>): void {
   Object.assign(updaterHost, host);
   setUpdateState({
-    // Without an address, there is no feed to read.
+    // Without an address there is no update feed, so updates are off.
     policy: updaterHost.baseAddress ? choosePolicy(updaterHost, updaterHost.platform) : 'off',
     currentVersion: updaterHost.currentVersion,
     channel: channelOf(updaterHost.buildEnv),

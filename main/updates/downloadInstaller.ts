@@ -46,8 +46,8 @@ const sizeOf = (file: string) =>
   );
 
 /**
- * Continues the download after the part that is already in the file. If the server sends the whole file again, the part
- * is overwritten.
+ * Downloads the rest of the file, after the part that already exists. If the server sends the whole file again, the
+ * existing part is overwritten.
  */
 async function receive(address: string, file: string): Promise<void> {
   const stalled = new AbortController();
@@ -75,7 +75,8 @@ async function receive(address: string, file: string): Promise<void> {
     }
     const target = createWriteStream(file, { flags: progress.received ? 'a' : 'w' });
     await pipeline(Readable.fromWeb(answer.body as never), counted, target);
-    // Checks the size on the disk, because the installer will be executed and a full disk could have cut it off.
+    // Checks the size of the file on the disk. It may be incomplete because of a full disk, and an incomplete installer
+    // must not run.
     if (progress.total && (await sizeOf(file)) !== progress.total) throw new Error('the connection ended early');
   } finally {
     clearTimeout(timer);
@@ -108,7 +109,9 @@ async function removeOld(path: string): Promise<void> {
 
 const installerFolder = () => join(app.getPath('userData'), 'updates');
 
-/** Deletes all installers of earlier runs, complete or not. Only the run that has downloaded an installer uses it. */
+/**
+ * Deletes the installers of earlier runs, complete or not. An installer is only used by the run that has downloaded it.
+ */
 export async function removeEarlierInstallers(): Promise<void> {
   const folder = installerFolder();
   const names = await readdir(folder).catch(() => []);

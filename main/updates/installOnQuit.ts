@@ -9,7 +9,7 @@ import { verifyInstallerAtEnd } from './verifyInstaller';
 
 let isSessionEnding = false;
 
-/** Called when the system shuts down. No installer may start then, because the system would end it halfway. */
+/** Called when the system shuts down. From then on, no installer may start, because the system would end it halfway. */
 export function noteSessionEnding(): void {
   isSessionEnding = true;
 }
@@ -25,13 +25,15 @@ function startInstaller(path: string): void {
   installer.unref();
 }
 
-/** The last step of a quit. Installs an update that is ready, so that the user needn't wait for it later. */
+/**
+ * Called at the very end of a quit. If an update is ready, installs it now, so that the user needn't wait for it later.
+ */
 export function installOnQuit(): void {
   stopWatchdog();
   const { phase, availableVersion } = getUpdateState();
   if (restart.isUnderWay) {
-    // Requested only here, because the quit can't be cancelled any more. After a cancelled quit, the installer would
-    // start at the end of the next one.
+    // Starts the installer only now, because the quit can't be cancelled any more. If it were requested earlier and the
+    // user cancelled the quit, the installer would start at the end of the next quit.
     if (restart.installer && !isSessionEnding) app.relaunch({ execPath: restart.installer, args: [] });
     return;
   }

@@ -8,8 +8,8 @@ const LONGEST_AGE_MS = 600_000;
 const recordFile = () => join(app.getPath('userData'), 'quiet-relaunch.json');
 
 /**
- * Saves whether the main window is hidden or minimised, before the app restarts without the user. Without this file,
- * the window appears after the restart.
+ * Saves whether the main window is hidden or minimised, before an update restarts the app while the user is away.
+ * Without this file, the window would appear after the restart.
  */
 export function writeQuietRelaunch(): void {
   const win = getMainWindow();
@@ -18,7 +18,7 @@ export function writeQuietRelaunch(): void {
   try {
     writeFileSync(recordFile(), JSON.stringify(record));
   } catch {
-    // The update is more important than the state of the window.
+    // An error must not stop the update. The window just appears after the restart.
   }
 }
 

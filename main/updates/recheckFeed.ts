@@ -13,7 +13,7 @@ import { getUpdateState, setUpdateState } from './updateState';
 
 let isReading = false;
 
-/** Replaces a waiting update when a newer version has been published. */
+/** Called when the feed has been read again. Replaces the waiting update if the feed contains a newer version. */
 function takeNewer(entry: FeedEntry): void {
   const { availableVersion, phase, policy } = getUpdateState();
   if (compareSemver(entry.version, availableVersion) !== 1) return;
@@ -53,7 +53,7 @@ function follow({ entry, requiredVersion }: FeedReading): void {
 }
 
 /**
- * Reads the feed again without restarting the current update. Takes over a changed minimum version, and replaces a
+ * Reads the feed again without interrupting an update that has begun. Applies a changed minimum version, and replaces a
  * waiting update by a newer one.
  */
 export async function recheckFeed(): Promise<void> {

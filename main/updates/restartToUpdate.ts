@@ -12,9 +12,9 @@ const WATCHDOG_MS = 15_000;
 /** How the app is about to end: with an update, as a plain relaunch, or neither. */
 export const restart = {
   isUnderWay: false,
-  /** On Windows, the installer that starts after the app has ended. */
+  /** Path of the installer that starts after the app has ended. Only on Windows. */
   installer: null as string | null,
-  /** True when the app restarts without an update. Installing one that is ready would delay the restart. */
+  /** True when the app only restarts. An update that is ready is then installed at a later quit. */
   isPlain: false,
 };
 
@@ -31,7 +31,10 @@ export function markPlainRelaunch(on: boolean): void {
 
 export const stopWatchdog = (): void => clearTimeout(watchdog);
 
-/** Called when a window doesn't close or the installer can't be started. The update stays ready. */
+/**
+ * Called when a restart for an update can't go on, because a window didn't close or the user has cancelled the quit.
+ * The update stays ready.
+ */
 export function cancelRestart(): void {
   stopWatchdog();
   Object.assign(restart, { isUnderWay: false, installer: null });
@@ -97,7 +100,8 @@ async function checkAndBegin(): Promise<boolean> {
   const path = installerPath();
   if (!path) return false;
   const isTrusted = await verifyInstaller(path);
-  // Meanwhile, a call may have begun or a newer installer may have been downloaded.
+  // While the installer was checked, a call may have begun, or a newer installer may have been downloaded. So both are
+  // checked again.
   if (!mayBegin() || installerPath() !== path) return false;
   if (isTrusted === false) failUpdate('install');
   return isTrusted === true && isWanted() && begin(path);
@@ -107,8 +111,9 @@ let isWanted = () => true;
 let beginning: Promise<boolean> | null = null;
 
 /**
- * Restarts the app with the new version. Returns false when this isn't possible now. The installer is checked first,
- * which takes seconds. After that, the `isStillWanted` of the latest call decides.
+ * Restarts the app with the new version. Returns false when this isn't possible now. Checking the installer takes
+ * seconds, and afterwards `isStillWanted` must still return true. If this function is called again meanwhile, the
+ * latest `isStillWanted` counts.
  */
 export function restartToUpdate(isStillWanted = () => true): Promise<boolean> {
   isWanted = isStillWanted;

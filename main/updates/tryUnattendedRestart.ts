@@ -9,7 +9,10 @@ import { systemIdleMs, updaterHost } from './updaterHost';
 import { getUpdateState } from './updateState';
 
 const AFTER_RESUME_MS = 2 * MINUTE_MS;
-/** Milliseconds. Slightly more than the minute after which a locked screen means that the user is away. */
+/**
+ * Milliseconds between locking the screen and the check whether an update can be installed. The user counts as away
+ * after a minute, so this is slightly more.
+ */
 const LOCK_TIMER_MS = 61_000;
 
 let lockedAt: number | null = null;
@@ -45,7 +48,8 @@ setRestartCancelledListener(() => {
 function mayRestart(): boolean {
   const { policy, phase } = getUpdateState();
   const isReady = policy === 'auto' && phase === 'ready' && !restart.isUnderWay;
-  // A drive transfer would ask the user, who isn't there to answer, and editors would close without asking.
+  // During a drive transfer, the app would ask before it quits, but there is no user to answer. Editors would close
+  // without asking.
   const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy() || isDownloading() || hasUnsavedWork();
   return isReady && !isBusy && !isAsleep && Date.now() - resumedAt >= AFTER_RESUME_MS;
 }
@@ -56,11 +60,14 @@ function isNobodyThere(idleMs: number): boolean {
   return isRequired ? lockedMs >= MINUTE_MS || idleMs >= 5 * MINUTE_MS : lockedMs >= HOUR_MS || idleMs >= HOUR_MS;
 }
 
-/** Installs an update that is ready while the user is away. The main window stays hidden or minimised if it was. */
+/**
+ * Called while the user may be away. Installs an update that is ready. If the main window was hidden or minimised, it
+ * stays so.
+ */
 export function tryUnattendedRestart(): void {
   if (!mayRestart()) return;
   const idleMs = systemIdleMs();
-  // After a cancelled restart, the user must have come back and left again before the next attempt.
+  // If a restart was cancelled, the next attempt waits until the user has come back and left again.
   if (cancelledAt !== null && Date.now() - idleMs <= cancelledAt) return;
   cancelledAt = null;
   if (!isNobodyThere(idleMs)) return;
@@ -74,7 +81,9 @@ export function tryUnattendedRestart(): void {
   void restartToUpdate(beginUnattended);
 }
 
-/** Checks everything again, because the user may have come back while the installer was checked. */
+/**
+ * The installer was checked for some seconds. Meanwhile the user may have come back, so everything is checked again.
+ */
 function beginUnattended(): boolean {
   if (!mayRestart() || !isNobodyThere(systemIdleMs())) return false;
   isUnattended = true;

@@ -19,8 +19,8 @@ function showPanel(): void {
 }
 
 /**
- * Opens the update panel in the main page. If the page isn't ready, the panel opens when the page requests the update
- * state.
+ * Opens the update panel in the main page. If the page is still loading, it opens the panel later, when it requests the
+ * update state.
  */
 function reveal(): void {
   updaterHost.showMainWindow('updates:check-for-updates');

@@ -13,11 +13,11 @@ const textOf = (value: unknown): string => (typeof value === 'string' ? value.tr
 
 export interface FeedEntry {
   version: string;
-  /** Null on macOS, where Electron's own updater reads the feed. */
+  /** Download address of the new version. Null on macOS, where Electron's own updater reads the feed. */
   address: string | null;
 }
 
-/** The time limit covers the whole response, including its body. */
+/** Downloads a JSON file. The time limit applies to the whole response, including its body. */
 export async function fetchJson(address: string): Promise<unknown> {
   const answer = await hostNetwork.fetch(address, {
     headers: { 'cache-control': 'no-cache' },
@@ -53,7 +53,7 @@ export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: st
     }
     case 'linux': {
       const address = textOf(addresses.linux);
-      // For Linux, the version is taken from the file name.
+      // On Linux, the feed contains no version, so it is taken from the file name.
       return entryOf(/\d+\.\d+\.\d+/.exec(address.split('/').at(-1) ?? '')?.[0] ?? '', address);
     }
     default:
@@ -62,7 +62,8 @@ export function pickFeedEntry(feed: unknown, platform: NodeJS.Platform, arch: st
 }
 
 /**
- * Returns the minimum version of the feed if this app is older and the offered version is new enough. Null otherwise.
+ * Returns the minimum version from the feed if this app is older. Null if it isn't, or if the offered version is older
+ * than the minimum too.
  */
 export function requiredVersionOf(feed: unknown, entry: FeedEntry | null, current: string): string | null {
   const minimum = textOf(recordOf(feed).minimumVersion);

@@ -9,7 +9,7 @@ import { failUpdate, getUpdateState, setUpdateState } from './updateState';
 
 let isSetUp = false;
 
-/** Sets up Electron's own updater, which downloads and installs updates on macOS. It reads the same feed. */
+/** Sets up Electron's own updater, which reads the update feed itself, and downloads and installs updates on macOS. */
 export function wireUpdateFramework(): void {
   const { channel } = getUpdateState();
   if (!channel) return;
@@ -62,5 +62,5 @@ export function startFrameworkDownload(): void {
   }
 }
 
-/** True when the user must become the owner of the app before it can be updated. */
+/** True when this user doesn't own the app, and must become its owner before it can be updated. */
 export const needsOwnership = (): boolean => isSetUp && updaterHost.bundleOwnership?.needsRepair() === true;

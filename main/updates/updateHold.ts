@@ -21,7 +21,10 @@ function isRecordingNow(): boolean {
   }
 }
 
-/** Stays true for a minute after a call or a recording, because people often call again at once. */
+/**
+ * True when no update may restart the app: during a call or a recording, and for a minute afterwards, because people
+ * often call again at once.
+ */
 export const isUpdateHeld = (): boolean => isRecordingNow() || getUpdateState().held;
 
 /** True while the main page uploads files, which a restart would interrupt. */
@@ -34,13 +37,14 @@ export function setDeferredCheck(check: () => void): void {
   runDeferredCheck = check;
 }
 
-/** Checks for updates as soon as they are no longer held. */
+/** Called when a check for updates must wait for a call or a recording. The check then follows as soon as possible. */
 export function deferCheck(): void {
   isCheckDeferred = true;
 }
 
 function release(): void {
-  // The end of a meeting is still being transcribed after the recording, and no event reports when this is done.
+  // After a recording, the end of the meeting is still being transcribed. No event reports when this is done, so it is
+  // checked again later.
   releaseTimer = isRecordingNow() ? setTimeout(release, RELEASE_MS) : undefined;
   if (releaseTimer) return;
   const wasDeferred = isCheckDeferred;
@@ -71,7 +75,10 @@ export function setPageRecording(on: boolean): void {
   refreshUpdateHold();
 }
 
-/** Returns true when an update must wait. In that case, the update is marked as held until a timer releases it. */
+/**
+ * Returns true when an update must wait because of a call or a recording. The update state then shows this until a
+ * timer ends it.
+ */
 export function holdsNow(): boolean {
   if (!isUpdateHeld()) return false;
   if (!getUpdateState().held) setUpdateState({ held: true });

@@ -65,7 +65,10 @@ export function isOnline(): boolean {
   }
 }
 
-/** Milliseconds since the last user input. 0 when this can't be read, so that an error never causes a restart. */
+/**
+ * Returns the milliseconds since the last user input. Returns 0 when this can't be read, because the app must not
+ * restart while the user may be there.
+ */
 export function systemIdleMs(): number {
   try {
     const seconds = powerMonitor.getSystemIdleTime();
@@ -77,7 +80,8 @@ export function systemIdleMs(): number {
 }
 
 /**
- * Shows the progress on the taskbar. `NO_PROGRESS` removes the bar, and `ENDLESS_PROGRESS` shows one without an end.
+ * Shows a progress bar on the taskbar. `NO_PROGRESS` removes it, and `ENDLESS_PROGRESS` shows that the app is busy,
+ * without a percentage.
  */
 export function showProgress(fraction: number): void {
   const win = updaterHost.getMainWindow();

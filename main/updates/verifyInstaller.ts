@@ -5,8 +5,9 @@ import { hostLog } from '../hostLog';
 const LIMIT_MS = 20_000;
 
 /**
- * The paths are passed as environment variables, so that they can't be executed as part of the command. If the check
- * itself fails, the script ends with an error. A missing installer only counts as untrusted.
+ * PowerShell script that compares the publishers of the app and the installer. Both paths are passed as environment
+ * variables, so that they can't be executed as part of the command. If the check itself fails, the script ends with an
+ * error. A missing installer only counts as untrusted.
  */
 const command = [
   "$ErrorActionPreference = 'Stop'",
@@ -18,7 +19,8 @@ const command = [
 const programArguments = ['-NoProfile', '-NonInteractive', '-Command', command];
 
 const optionsFor = (path: string) => ({
-  // A newer PowerShell passes the path of its own modules to child processes, and Windows PowerShell can't load them.
+  // A newer PowerShell passes the path of its own modules to child processes. Windows PowerShell can't load these, so
+  // the variable is removed.
   env: { ...process.env, PSModulePath: undefined, OWN_PROGRAM: process.execPath, NEW_PROGRAM: path },
   encoding: 'utf8' as const,
   timeout: LIMIT_MS,
@@ -37,8 +39,8 @@ function notRead(error: unknown): null {
 }
 
 /**
- * Returns true when the installer has a valid signature by the publisher of this app. Null when the check failed. Only
- * trusted installers may be started. The check takes seconds, but doesn't block the app.
+ * Returns true when the installer has a valid signature by the publisher of this app. Null when this could not be
+ * checked. Only an installer with the result true may be started. The check takes seconds, but doesn't block the app.
  */
 export async function verifyInstaller(path: string): Promise<boolean | null> {
   try {
@@ -48,7 +50,10 @@ export async function verifyInstaller(path: string): Promise<boolean | null> {
   }
 }
 
-/** Does the same as `verifyInstaller`, but blocks, because at the end of a quit nothing can be awaited. */
+/**
+ * Does the same as `verifyInstaller`, but blocks the app. It is needed at the end of a quit, when the app no longer
+ * waits for promises.
+ */
 export function verifyInstallerAtEnd(path: string): boolean | null {
   try {
     return isTrusted(execFileSync('powershell.exe', programArguments, optionsFor(path)));

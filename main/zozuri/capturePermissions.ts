@@ -62,7 +62,10 @@ export async function requestMicrophone(system = thisSystem): Promise<MediaStatu
   return readCapturePermissions(system).microphone;
 }
 
-/** Returns the settings page on which the user can repair a silent source. */
+/**
+ * Returns the settings page on which the user can solve the problem when the microphone or the computer's sound is
+ * silent.
+ */
 export function fixTargetFor(source: string, { microphone, screen }: CapturePermissions): SettingsTarget {
   if (source === 'mic') return refusals.includes(microphone) ? 'microphone' : 'sound-input';
   return refusals.includes(screen) ? 'screen' : 'sound-output';

@@ -2,15 +2,18 @@ import type { CaptureProblem, CaptureState, DetectionUpdate } from '../../common
 
 const SURE_CONFIDENCE = 70;
 const QUIET_MS = 60_000;
-/** Milliseconds. Longer than `QUIET_MS`, because the user may be waiting for others to join the call. */
+/**
+ * Milliseconds without any sound from other participants until the user is warned. Longer than `QUIET_MS`, because the
+ * others may not have joined the call yet.
+ */
 const NEVER_HEARD_MS = 180_000;
 
-/** With one of these problems, neither text nor levels arrive, so nothing shows whether somebody speaks. */
+/** These problems prevent transcription. Missing text then doesn't mean that nobody speaks. */
 export const transcriptionProblems: readonly CaptureProblem[] = ['model-missing', 'engine-missing', 'engine-failed'];
 
 export const isConfident = (update: DetectionUpdate): boolean => (update.confidence ?? 0) >= SURE_CONFIDENCE;
 
-/** True when this app's own use of the microphone can't explain the update. */
+/** Returns true when the update shows a real call. If this app uses the microphone itself, that alone isn't enough. */
 export function isRealCall(update: DetectionUpdate): boolean {
   if (!isConfident(update)) return false;
   const { signals = {}, diagnostics = {} } = update;
@@ -20,22 +23,25 @@ export function isRealCall(update: DetectionUpdate): boolean {
   return Boolean(diagnostics.processAudioAvailable ? diagnostics.micAppAllowlisted : diagnostics.webrtcConfirmed);
 }
 
-/** Times in milliseconds. An event that hasn't happened in this capture yet has the time of its start. */
+/** Times in milliseconds. If something hasn't happened in this capture yet, its time is the start of the capture. */
 interface SoundTimes {
   now: number;
   isListening: boolean;
   micSound: number;
   systemSound: number;
-  /** When the last level of the other participants' sound arrived, even if it was silence. */
+  /** Time at which the last sound level of the other participants arrived, even if they were silent. */
   systemLevel: number;
   wasSystemHeard: boolean;
-  /** Null until a call is detected. Before that, there are no other participants to hear. */
+  /** Time at which a call was detected. Null before that, because there are no other participants to hear yet. */
   realCallSince: number | null;
-  /** True when levels still arrive while the other participants are silent. */
+  /**
+   * True when sound levels also arrive while the other participants are silent. Only then does a silent source look
+   * different from a broken one.
+   */
   silenceIsDelivered: boolean;
 }
 
-/** Returns which sources have been silent for so long that the user should check them. */
+/** Returns whether the microphone or the computer's sound has been silent for so long that the user should check it. */
 export function silentSources(times: SoundTimes): CaptureState['silent'] {
   const { now, isListening, realCallSince } = times;
   if (!isListening) return { mic: false, system: false };

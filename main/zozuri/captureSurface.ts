@@ -11,8 +11,8 @@ interface Options {
 }
 
 /**
- * Decides whether the user can see the capture in the main window or needs the floating bar. An open question appears
- * only in the meeting's note, so the bar is also needed while another page is shown.
+ * Decides whether the user can see the capture in the main window, or needs the floating bar. The host's questions
+ * appear only in the meeting's note. So while a question is open, the bar is needed unless that note is visible.
  */
 export function createCaptureSurface({ getMainWindow, getState, send }: Options) {
   const listeners = new Set<(surface: CaptureSurface) => void>();
@@ -60,7 +60,7 @@ export function createCaptureSurface({ getMainWindow, getState, send }: Options)
       isNoteShown = isShown;
       push();
     },
-    /** Users must be able to see that they are being recorded. */
+    /** Shows the main window if it is hidden, because users must be able to see that they are being recorded. */
     reveal(): void {
       const win = getMainWindow();
       if (win && !isShown(win)) ask(() => win.showInactive());
@@ -78,7 +78,7 @@ export function createCaptureSurface({ getMainWindow, getState, send }: Options)
 
 const isShown = (win: BrowserWindow | null): boolean => ask(() => win?.isVisible() && !win.isMinimized());
 
-/** Returns false when the function throws, because the window may have closed. */
+/** Returns false when the function throws, which happens when the window has closed. */
 function ask(question: () => unknown): boolean {
   try {
     return question() === true;

@@ -17,12 +17,12 @@ type QuestionReason = NonNullable<CaptureState['question']>['reason'];
 interface MeetingCaptureOptions {
   send: (channel: string, payload: unknown) => void;
   getMainWindow: () => BrowserWindow | null;
-  /** True when levels still arrive while the other participants are silent. */
+  /** True when sound levels also arrive while the other participants are silent. */
   silenceIsDelivered: boolean;
-  /** Stops the capture and has its notes written. */
+  /** Stops the capture and creates its notes. */
   finish: () => void;
   onRecordingChange?: (recording: boolean) => void;
-  /** Called when the call continues although it seemed to be over. */
+  /** Called when the call continues, although it seemed to have ended. */
   onCallGoesOn?: () => void;
   /** Called when the user chooses to keep recording, even if the call has ended. */
   onRecordingGoesOn?: () => void;
@@ -36,10 +36,13 @@ const ANSWER_MS = 60_000;
 const NOBODY_SPEAKS_MS = 15 * MINUTE_MS;
 const LEVEL_PUSH_MS = 250;
 const SOUND_LEVEL = 50 / 32_768;
-/** Number of consecutive updates that must show another app before it counts as a second call. */
+/** A second call is reported only when this many consecutive updates show another app. */
 const SURE_SIGHTINGS = 2;
 
-/** The page shows problems in the order of `allProblems`. */
+/**
+ * Problems with the computer's sound. They are the last ones in `allProblems`, which has the order in which the page
+ * shows them.
+ */
 const systemProblems: CaptureProblem[] = ['screen-blocked', 'screen-refused'];
 const allProblems: CaptureProblem[] = [...transcriptionProblems, 'mic-blocked', ...systemProblems];
 
@@ -57,14 +60,14 @@ const idle: CaptureState = {
   problems: [],
 };
 
-/** Converts a level to a step of the meter. The square root makes quiet speech visible. */
+/** Converts a sound level to a step of the meter. The square root makes quiet speech visible. */
 const fine = (level: number): number => Math.round(Math.sqrt(level) * 40);
 
 const appKey = (app: unknown): string => (typeof app === 'string' ? app.trim().toLowerCase() : '');
 
 /**
- * Keeps the state of a meeting's capture as the user sees it. It records nothing itself: the host reports each event to
- * it, and it updates the windows, asks whether the meeting is over, and finishes the capture when the user doesn't
+ * Stores the state of a meeting's capture as the user sees it, but records nothing itself. The host reports each event
+ * to it. It updates the windows, asks whether the meeting is over, and finishes the capture when the user doesn't
  * answer.
  */
 export function createMeetingCapture({
@@ -79,7 +82,7 @@ export function createMeetingCapture({
   setInterval: startTicker = setInterval,
   clearInterval: stopTicker = clearInterval,
 }: MeetingCaptureOptions) {
-  /** Always replaced and never modified, because others may still use the old object. */
+  /** Each change creates a new object, because other parts of the host may still use the old one. */
   let state = idle;
   let ticker: Ticker | undefined;
   let lastSpeech = 0;
@@ -124,7 +127,7 @@ export function createMeetingCapture({
     return true;
   }
 
-  /** Called when listening begins or continues, so that the time before doesn't count as silence. */
+  /** Called when a recording begins or continues. The time before that must not count as silence. */
   function restartClocks(): void {
     const time = now();
     lastSpeech = time;
@@ -148,7 +151,7 @@ export function createMeetingCapture({
     if (updateSilence()) pushState();
   }
 
-  /** Asks whether the meeting is over. A question that is already open isn't replaced. */
+  /** Asks the user whether the meeting is over. If a question is already open, it stays. */
   function ask(reason: QuestionReason, app: string | null = null): void {
     if (!state.recording || state.finishing || state.question) return;
     change({ question: { reason, deadline: now() + ANSWER_MS, app: app || null } });
@@ -168,7 +171,7 @@ export function createMeetingCapture({
       system: { level: levels.system, silent: silent.system },
       paused,
     };
-    // Levels that look the same on the meter aren't sent again, because most of the time nobody speaks.
+    // Levels are sent only if they change the meter. Most of the time nobody speaks, so this saves many messages.
     const look = JSON.stringify([fine(levels.mic), fine(levels.system), silent, paused]);
     if (look !== lastLevels) send(channels.captureLevels, payload);
     lastLevels = look;
@@ -249,7 +252,7 @@ export function createMeetingCapture({
       const reason = state.question?.reason;
       if (reason !== 'silence' && (reason !== 'call-ended' || source !== 'system')) return;
       change({ question: null });
-      // Also after a question about silence, because the call may have ended while it was open.
+      // Called even if the open question was about silence, because the call may have seemed to end meanwhile.
       onCallGoesOn?.();
     },
 

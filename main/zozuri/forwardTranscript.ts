@@ -5,8 +5,8 @@ import { hostLog } from '../hostLog';
 import { type AgentManager, pushToMainWindow, zozuriState } from './zozuriState';
 
 /**
- * Returns the milliseconds between the start of the capture and the spoken words. Empty for text without a time that
- * arrives after the capture has stopped.
+ * Returns the time at which the words were spoken, in milliseconds since the start of the capture. Empty when the event
+ * contains no time and the capture has already stopped.
  */
 function placeOf(event: TranscriptEvent, manager: AgentManager): { atMs?: number } {
   const { active, startedAt } = manager.getCaptureState();
@@ -14,10 +14,11 @@ function placeOf(event: TranscriptEvent, manager: AgentManager): { atMs?: number
   return startedAt === null || !Number.isFinite(time) ? {} : { atMs: Math.round(Math.max(time - startedAt, 0)) };
 }
 
-/** Adds what was said to the meeting, and sends it to the page that shows it. */
+/** Adds a transcribed text to the meeting, and sends it to the page that shows it. */
 export function forwardTranscript(event: TranscriptEvent, manager: AgentManager): void {
   try {
-    // False for words of an earlier meeting, which must not appear in the next note.
+    // `handleTranscript` returns false when the words belong to an earlier meeting. They must not appear in the next
+    // note.
     if (!manager.handleTranscript(event)) return;
   } catch (error) {
     hostLog.error('[zozuri] handleTranscript threw', error);

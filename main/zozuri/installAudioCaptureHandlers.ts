@@ -3,8 +3,8 @@ import { hostLog } from '../hostLog';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
 
 /**
- * The meeting assistant has replaced these requests. Pages that still send them learn that this way of recording isn't
- * supported.
+ * Responses to old requests, which the meeting assistant has replaced. They tell the page that this way of recording
+ * isn't supported.
  */
 const answers = {
   'audioCapture:getStatus': {

@@ -47,7 +47,7 @@ const update = (changes: Partial<DetectionUpdate>): DetectionUpdate => ({
   ts: 0,
   ...changes,
 });
-/** Simulates a conversation in which both sources are heard. */
+/** Simulates a conversation in which the user and the other participants speak. */
 function talk(ms: number): void {
   for (let passed = 0; passed < ms; passed += 10_000) {
     vi.advanceTimersByTime(10_000);
@@ -56,7 +56,7 @@ function talk(ms: number): void {
   }
 }
 
-test('adds up the pauses and keeps the times after the stop', () => {
+test('adds up the lengths of all pauses, and keeps the times after the capture has stopped', () => {
   capture.started({ startedAt: 1000 });
   for (const ms of [5000, 7000]) {
     capture.paused();
@@ -70,7 +70,7 @@ test('adds up the pauses and keeps the times after the stop', () => {
   expect(send).not.toHaveBeenCalled();
 });
 
-test('asks after 15 minutes without a word, and finishes when the user does not answer', () => {
+test('asks whether the meeting is over after 15 minutes without a word, and finishes when the user does not answer', () => {
   capture.started();
   vi.advanceTimersByTime(15 * MINUTE_MS);
   expect(capture.getState().question?.reason).toBe('silence');
@@ -90,28 +90,32 @@ test('asks after 15 minutes without a word, and finishes when the user does not 
   expect(finish).toHaveBeenCalledOnce();
 });
 
-test.each<CaptureProblem>(['engine-missing', 'model-missing'])('does not treat %s as silence', (problem) => {
-  capture.callSignal(update({}));
-  capture.started();
-  vi.advanceTimersByTime(15 * MINUTE_MS);
-  expect(capture.getState()).toMatchObject({ question: { reason: 'silence' }, silent: { mic: true, system: true } });
-  capture.problem(problem);
-  vi.advanceTimersByTime(60 * MINUTE_MS);
-  expect(capture.getState()).toMatchObject({ question: null, silent: { mic: false, system: false } });
-  capture.clearProblem(problem);
-  vi.advanceTimersByTime(MINUTE_MS - 1000);
-  expect(capture.getState()).toMatchObject({ question: null, silent: { mic: false } });
-  expect(finish).not.toHaveBeenCalled();
-});
+test.each<CaptureProblem>(['engine-missing', 'model-missing'])(
+  'a missing transcription is not mistaken for silence: %s',
+  (problem) => {
+    capture.callSignal(update({}));
+    capture.started();
+    vi.advanceTimersByTime(15 * MINUTE_MS);
+    expect(capture.getState()).toMatchObject({ question: { reason: 'silence' }, silent: { mic: true, system: true } });
+    capture.problem(problem);
+    vi.advanceTimersByTime(60 * MINUTE_MS);
+    expect(capture.getState()).toMatchObject({ question: null, silent: { mic: false, system: false } });
+    capture.clearProblem(problem);
+    vi.advanceTimersByTime(MINUTE_MS - 1000);
+    expect(capture.getState()).toMatchObject({ question: null, silent: { mic: false } });
+    expect(finish).not.toHaveBeenCalled();
+  },
+);
 
-test('closes a question when somebody speaks, and keeps watching for the end of the call', () => {
+test('a question closes when somebody speaks, and the host then watches for the end of the call again', () => {
   capture.started();
   capture.ask('call-ended');
   capture.speech('mic');
   expect(capture.getState().question?.reason).toBe('call-ended');
   capture.speech('system');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 1]);
-  // The call could have ended unnoticed while this question was open.
+  // While a question about silence is open, the host can't ask about the end of the call. So the call must be watched
+  // again when this question closes.
   capture.ask('silence');
   capture.speech('mic');
   expect([capture.getState().question, onCallGoesOn.mock.calls.length]).toEqual([null, 2]);
@@ -121,7 +125,7 @@ test('closes a question when somebody speaks, and keeps watching for the end of 
   expect(onRecordingGoesOn).toHaveBeenCalledOnce();
 });
 
-test('asks once after the computer has slept', () => {
+test('asks once whether the meeting is over after the computer has slept', () => {
   capture.started();
   capture.systemResumed();
   expect(capture.getState().question).toBeNull();
@@ -133,19 +137,22 @@ test('asks once after the computer has slept', () => {
 test.each([
   { delivered: false, silent: false },
   { delivered: true, silent: true },
-])('notices that the others have become silent only if silence is delivered: $delivered', ({ delivered, silent }) => {
-  create(delivered);
-  capture.started();
-  vi.advanceTimersByTime(10 * MINUTE_MS);
-  expect(capture.getState().silent).toEqual({ mic: true, system: false });
-  capture.callSignal(update({}));
-  talk(MINUTE_MS);
-  expect(capture.getState().silent).toEqual({ mic: false, system: false });
-  vi.advanceTimersByTime(MINUTE_MS);
-  expect(capture.getState().silent).toEqual({ mic: true, system: silent });
-});
+])(
+  'when silence can be measured ($delivered), notices that the other participants have become silent: $silent',
+  ({ delivered, silent }) => {
+    create(delivered);
+    capture.started();
+    vi.advanceTimersByTime(10 * MINUTE_MS);
+    expect(capture.getState().silent).toEqual({ mic: true, system: false });
+    capture.callSignal(update({}));
+    talk(MINUTE_MS);
+    expect(capture.getState().silent).toEqual({ mic: false, system: false });
+    vi.advanceTimersByTime(MINUTE_MS);
+    expect(capture.getState().silent).toEqual({ mic: true, system: silent });
+  },
+);
 
-test('lists problems in a fixed order, and removes those about system sound once it is heard', () => {
+test('lists problems in a fixed order, and removes those with the computer’s sound as soon as it is heard', () => {
   capture.problem('mic-blocked');
   capture.started();
   capture.problem('screen-refused');
@@ -157,7 +164,7 @@ test('lists problems in a fixed order, and removes those about system sound once
   expect(pushes('state').at(-1)?.[1]).toMatchObject({ problems: ['model-missing'] });
 });
 
-test('sends levels at most four times a second', () => {
+test('sends sound levels at most four times a second', () => {
   capture.started();
   for (let count = 0; count < 10; count += 1) capture.level('mic', 0.5);
   expect(pushes('levels')).toHaveLength(1);
@@ -178,7 +185,7 @@ test('reports a second call once, after detecting it twice in a row', () => {
   expect(capture.getState().secondCall).toBeNull();
 });
 
-test('shows a hidden main window, and needs the floating bar while that window is not focused', () => {
+test('a capture shows the main window, and needs the floating bar as long as the main window is not focused', () => {
   const surfaces: boolean[] = [];
   capture.onSurfaceChange(() => {
     throw new Error('gone');
@@ -206,6 +213,6 @@ test.each<[boolean, Partial<DetectionUpdate>]>([
   [false, { signals: hinted, diagnostics: { processAudioAvailable: true, webrtcConfirmed: true } }],
   [true, { signals: hinted, diagnostics: { processAudioAvailable: true, micAppAllowlisted: true } }],
   [true, { signals: hinted, diagnostics: { webrtcConfirmed: true } }],
-])('is a real call: %s for %j', (isCall, changes) => {
+])('decides whether a call is real: %s for %j', (isCall, changes) => {
   expect(isRealCall(update(changes))).toBe(isCall);
 });

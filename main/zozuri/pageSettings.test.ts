@@ -13,7 +13,7 @@ test.each([
     2.5,
     { relay: { url: `wss://acme.example:8443${PATH}`, protocol: 1 } },
   ],
-])('accepts only a valid and encrypted relay address: %s', (url, protocol, expected) => {
+])('accepts a relay address only if it is valid and encrypted: %s', (url, protocol, expected) => {
   expect(readTranscriptionEngine({ engine: 'cloud', relay: { url, protocol } })).toMatchObject(expected);
 });
 
@@ -29,7 +29,7 @@ test('corrects invalid settings from the page', () => {
   });
 });
 
-test('converts segments to the tenant’s format', () => {
+test('converts transcript lines to the tenant’s format', () => {
   const segment = { source: 'system', startMs: -5, endMs: 12.6, text: ' Hello ' };
   expect(
     contractSegments([

@@ -3,7 +3,7 @@ import { cutText } from '../../common/cutText';
 import { isRecord } from '../../common/isRecord';
 import type { MeetingContext, TranscriptionEngineSetting } from '../../common/zozuri/zozuriRecords';
 
-/** The only path at which a tenant's server accepts audio. */
+/** Path of the relay that transcribes audio on the tenant's server. An address with another path is rejected. */
 const RELAY_PATH = '/api/v1/ai_notepad/transcription/stream';
 
 const MOST_HINTS = 24;
@@ -36,8 +36,8 @@ function readRelay(relay: unknown): TranscriptionEngineSetting['relay'] {
 }
 
 /**
- * Audio is sent only to a valid relay address over an encrypted connection. Otherwise, it is transcribed on this
- * computer.
+ * Returns the transcription engine that the page has sent. Audio is sent only to a valid relay address over an
+ * encrypted connection. Otherwise, it is transcribed on this computer.
  */
 export function readTranscriptionEngine(value: unknown): TranscriptionEngineSetting | null {
   if (!isRecord(value)) return null;
@@ -49,7 +49,7 @@ export function readTranscriptionEngine(value: unknown): TranscriptionEngineSett
   return { engine: 'cloud', provider: textOrNull(value.provider, 40), relay, reason };
 }
 
-/** Null when the meeting has no title. */
+/** Returns null when the meeting has no title. */
 export function readMeetingContext(value: unknown): MeetingContext | null {
   if (!isRecord(value) || typeof value.title !== 'string') return null;
   const title = cutText(value.title.trim(), 200);

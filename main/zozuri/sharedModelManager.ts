@@ -9,14 +9,14 @@ import { transcriptionProblems } from './captureRules';
 import { pushToMainWindow, zozuriState } from './zozuriState';
 
 /**
- * The public key that verifies the speech models: 44 bytes, Ed25519. The default key belongs to no publisher, so it
- * accepts no model.
+ * The public key that verifies downloaded speech models: 44 bytes, Ed25519. Nobody has the private key for the default
+ * value, so a build without its own key accepts no models.
  */
 const PUBLISHER_KEY: string =
   import.meta.env.VITE_MODEL_PUBLISHER_KEY || 'MCowBQYDK2VwAyEArZZXkwCs9DN+xbvRpnt1KJR//lQp+UALRlPXf+OZR+A=';
 const WHISPER_MODEL_PUBLIC_KEY_PEM = `-----BEGIN PUBLIC KEY-----\n${PUBLISHER_KEY}\n-----END PUBLIC KEY-----`;
 
-/** Milliseconds. A model on the disk is found within this time, but a download takes minutes. */
+/** Milliseconds to wait for the speech model. This is enough to find it on the disk, but not to download it. */
 const LONGEST_LOOK_MS = 3000;
 
 let manager: ReturnType<typeof createModelManager> | null = null;
@@ -44,21 +44,25 @@ function sharedModelManager(): NonNullable<typeof manager> {
   return manager;
 }
 
-/** Rejects when there is no model and none can be downloaded. */
+/** Returns the path of the speech model, and downloads it if necessary. Rejects when that fails. */
 export const resolveWhisperModelPath = async (): Promise<string> => (await sharedModelManager().ensureModel()).path;
 
 /**
- * Returns null when the model must be downloaded first. The capture then starts without transcription, which begins as
- * soon as the model is ready.
+ * Returns the path of the speech model. Null when it must be downloaded first. The capture then starts without
+ * transcription, which begins as soon as the model is ready.
  */
 export const modelPathForCapture = (): Promise<string | null> =>
   Promise.race([resolveWhisperModelPath(), wait(LONGEST_LOOK_MS, null, { ref: false })]);
 
 let resuming: Promise<boolean> | null = null;
 
-/** Starts transcription if the running capture was waiting for it. Returns false when that fails. */
+/**
+ * Starts the transcription if the running capture has none, for example because the speech model was missing. Returns
+ * false when that fails.
+ */
 export function resumeTranscriptionAfterModel(): Promise<boolean> {
-  // Starting the transcription also requests the model, and this calls the same function again.
+  // Starting the transcription also requests the speech model, which leads to another call of this function. That call
+  // gets the same promise.
   resuming ??= resume().finally(() => {
     resuming = null;
   });

@@ -27,7 +27,7 @@ type StartAnswer =
 
 const TOAST_SIZE = { toastWidth: 420, toastHeight: 124 };
 const SURE_CONFIDENCE = 60;
-/** Always the last term of the vocabulary. */
+/** Name of the product. It is always added to the end of the vocabulary, so that it is transcribed correctly. */
 const PRODUCT_NAME = 'VuzirOdez';
 
 function logAgentDegraded(reason: string, prefix: string): void {
@@ -135,7 +135,10 @@ function listenTo(eventBus: ZozuriEventBus, isCurrent: () => boolean): void {
     .on('gate-debug', (event) => hostLog.debug('[zozuri:gate-debug]', JSON.stringify(event)));
 }
 
-/** Returns our own toast page, which is translated. Without it, the library shows its own simple page. */
+/**
+ * Returns our own page for the toast, which is translated. If it is missing, `packages/zozuri-lib` shows its own simple
+ * page.
+ */
 function findHostToastPage(): { toastHtmlPath?: string } {
   const path = resolveHostZozuriHtmlPath('zozuriToast.html');
   if (!existsSync(path)) {
@@ -157,7 +160,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
   hostLog.info(`[zozuri] behavior flags — ${told}`);
   const manager: AgentManager = createCallSignalAgentManager({
     log: hostLog,
-    // Looked up on each use, because the main window may have been created again.
+    // Looked up on each use, because the main window may have been closed and opened again.
     get mainWindow() {
       return liveMainWindow();
     },
@@ -180,7 +183,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
       const { transcript, notes, durationSec = 'n/a' } = meeting;
       const size = `transcript=${transcript.length} notes=${notes.length} durationSec=${durationSec}`;
       hostLog.info(`[zozuri] onSummarizeRequested — forwarding Stop & Summarize payload to renderer (${size})`);
-      // After a stop, another user may have signed in.
+      // If the assistant was stopped meanwhile, another user may have signed in, who must not get this meeting.
       if (zozuriState.running?.manager === manager) submitMeeting(meeting);
     },
   });

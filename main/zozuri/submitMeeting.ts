@@ -4,10 +4,13 @@ import type { SubmittedMeeting } from '../../common/zozuri/zozuriRecords';
 import { hostLog } from '../hostLog';
 import { zozuriState } from './zozuriState';
 
-/** The page that saves meetings. Null while no page can, for example during a reload. */
+/** The page that can save finished meetings. Null when there is none, for example while it reloads. */
 let listener: WebContents | null = null;
 const watched = new WeakSet<WebContents>();
-/** In the order in which the meetings ended, because the page identifies them by it. */
+/**
+ * Meetings that wait for the page. They must stay in the order in which they ended, because the page uses this order to
+ * identify them.
+ */
 let held: SubmittedMeeting[] = [];
 
 /** Sends a finished capture to the main page, or keeps it until the page listens. */

@@ -24,7 +24,7 @@ const MOST_COLOUR_CHARS = 64;
 
 let popupTheme: ToastTheme | null = null;
 const themeListeners = new Set<(theme: ToastTheme) => void>();
-/** The last page that requested its context. It is told when the theme changes. */
+/** The page of the last toast that has announced a meeting. It receives each change of the theme. */
 let toastPage: WebContents | null = null;
 
 /** True for the toast that announces a meeting. */
@@ -47,8 +47,8 @@ const toastContext = (app: unknown, theme: ToastTheme | null, dark: boolean): To
 });
 
 /**
- * Drops everything but colours, because the values are inserted into the CSS of another page. Null when the value isn't
- * an object.
+ * Returns only the colours of a theme, because they are inserted into the CSS of another page. Null when the value
+ * isn't an object.
  */
 export function sanitizeToastTheme(value: unknown): ToastTheme | null {
   if (!isRecord(value)) return null;
@@ -62,8 +62,8 @@ export function sanitizeToastTheme(value: unknown): ToastTheme | null {
 }
 
 /**
- * Returns the bounds of a taller toast, which grows towards the middle of the screen. Null when the toast is already
- * tall enough.
+ * Returns the new bounds of a toast that needs more height. It grows towards the middle of the screen. Null when it is
+ * already tall enough.
  */
 export function grownToastBounds(bounds: Rectangle, height: unknown, workArea: Rectangle): Rectangle | null {
   if (typeof height !== 'number' || !Number.isFinite(height)) return null;
@@ -74,7 +74,7 @@ export function grownToastBounds(bounds: Rectangle, height: unknown, workArea: R
   return { ...bounds, y: isLow ? bounds.y - extra : bounds.y, height: grown };
 }
 
-/** Null until the main page has sent its theme. */
+/** Returns the colours of the toasts. Null until the main page has sent its theme. */
 export const getPopupTheme = (): ToastTheme | null => popupTheme;
 
 export function onPopupThemeChange(listener: (theme: ToastTheme) => void): () => void {
@@ -116,7 +116,7 @@ function fitToast(page: WebContents, height: unknown): void {
   cutToRound(win, CARD.radius, CARD.margin);
 }
 
-/** Responds synchronously, because the page can't draw anything without these values. */
+/** Handles a synchronous message. The page needs the response before it can draw anything. */
 function answerAtOnce(channel: string, answer: (event: PageEvent, value: unknown) => unknown): void {
   ipcMain.on(channel, (event, value) => {
     event.returnValue = mayUse(channel, fromOwnPage, event) ? answer(event, value) : null;

@@ -32,7 +32,7 @@ export { getPopupTheme as getZozuriPopupTheme, onPopupThemeChange as onZozuriPop
 export { observeZozuriCapture } from './zozuriState';
 
 interface ZozuriHooks {
-  /** Called when a capture begins or ends. Updates must wait while one runs. */
+  /** Called when a capture begins or ends. No update may restart the app in between. */
   onCaptureStateChange(active: boolean): void;
   onRecordingChange(recording: boolean): void;
 }
@@ -43,7 +43,7 @@ const MOST_TERMS = 40;
 
 const manager = () => zozuriState.running?.manager;
 
-/** Stops the running capture and has its notes written. */
+/** Stops the running capture and creates its notes. */
 function finishCapture(): void {
   manager()
     ?.finishCapture()
@@ -170,11 +170,12 @@ function installCaptureHandlers(): void {
 export const isZozuriCaptureActive = (): boolean => zozuriState.isCaptureActive;
 
 /**
- * True while the end of a meeting is still being transcribed, even if the next one has begun. A restart would lose it.
+ * True while the end of a meeting is still being transcribed, even if the next one has begun. A restart of the app
+ * would lose this text.
  */
 export const isZozuriWritingDown = (): boolean => manager()?.getCaptureState().isWritingDown ?? false;
 
-/** During dictation, the use of the microphone must not be taken for a call. */
+/** Called when a dictation begins or ends. It uses the microphone, which must not be mistaken for a call. */
 export function setDictating(isDictating: boolean): void {
   zozuriState.isDictating = isDictating;
 }
@@ -218,7 +219,10 @@ export async function retryZozuriTranscription(): Promise<{ ok: boolean; error?:
   return { ok: false, error: 'transcription did not start' };
 }
 
-/** Opens the settings page on which the user can repair a silent source. */
+/**
+ * Opens the settings page on which the user can solve the problem when the microphone or the computer's sound is
+ * silent.
+ */
 export function openZozuriCaptureFix(source: 'mic' | 'system'): Promise<boolean> {
   const isRefused = getZozuriCaptureState()?.problems.includes('screen-refused') && source === 'system';
   return openSettings(isRefused ? 'screen' : fixTargetFor(source, readCapturePermissions()));

@@ -16,22 +16,25 @@ interface ZozuriState {
   onCaptureStateChange: (active: boolean) => void;
   /** The capture as the user sees it. Null until the assistant is installed. */
   capture: MeetingCapture | null;
-  /** Set from the page's start request until its stop request. */
+  /** The running meeting assistant. Set when the page starts it, and null again when the page stops it. */
   running: RunningAssistant | null;
   isCaptureActive: boolean;
-  /** True during dictation, which must not be taken for a call. */
+  /** True during a dictation. It uses the microphone, which must not be mistaken for a call. */
   isDictating: boolean;
   /** The app in which the last call was detected. */
   lastMatchedApp: string;
   autoCaptureMode: 'off' | 'prompt' | 'auto';
   language: string;
   vocabulary: readonly string[];
-  /** Chosen by the tenant for the signed-in user. */
+  /** The transcription engine that the tenant has chosen for the signed-in user. */
   engine: TranscriptionEngineSetting | null;
   meetingContext: MeetingContext | null;
 }
 
-/** Settings from the main page are kept after a stop, so that they apply to the next start. */
+/**
+ * State of the meeting assistant. The settings from the main page are kept when it is stopped, so that they apply to
+ * the next start.
+ */
 export const zozuriState: ZozuriState = {
   getMainWindow: () => null,
   onCaptureStateChange: () => {},
@@ -52,7 +55,10 @@ export function liveMainWindow(): BrowserWindow | null {
   return win && !win.isDestroyed() ? win : null;
 }
 
-/** Drops the message when there is no main window, because a new page requests the current state itself. */
+/**
+ * Sends a message to the main page. Without a main window, the message is dropped, because a new page requests the
+ * current state itself.
+ */
 export function pushToMainWindow(channel: string, payload?: unknown): void {
   liveMainWindow()?.webContents.send(channel, payload);
 }

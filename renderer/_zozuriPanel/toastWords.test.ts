@@ -11,7 +11,7 @@ test.each([
   ['$& is starting', { meetingTitle: '$&', meetingStartsAt: 'soon' }, ''],
   ['Zoom call detected', {}, 'Zoom'],
   ['Meeting detected', {}, ''],
-])('has the title "%s"', (title, query, app) => {
+])('the toast about a meeting has the title "%s"', (title, query, app) => {
   expect(toastTitle(read(query), words, app, now)).toBe(title);
 });
 
@@ -20,11 +20,11 @@ test.each([
   ['Notepad will capture this meeting', { mode: 'auto' }],
   ['A, B are already taking notes — take notes here too?', { mode: 'prompt', otherRecorder: 'A, B' }],
   ['A is already taking notes · Notepad will capture too', { mode: 'auto', otherRecorder: 'A' }],
-])('has the subtitle "%s"', (subtitle, query) => {
+])('the toast about a meeting has the subtitle "%s"', (subtitle, query) => {
   expect(toastSubtitle(read(query), words)).toBe(subtitle);
 });
 
-test('counts down to one second', () => {
+test('the countdown in the toast ends with "1 second", and lasts as long as the host has set', () => {
   expect([15, 1].map((count) => countdownText(count, words))).toEqual([
     'Capture starts automatically in 15 seconds · Close this to cancel',
     'Capture starts automatically in 1 second · Close this to cancel',

@@ -30,7 +30,7 @@ beforeEach(() => {
   signIn(7);
 });
 
-test("loads the configuration and preferences once, and subscribes to the user's inbox", async () => {
+test("loads the configuration and preferences once, and subscribes to changes of the user's notes", async () => {
   const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);
   const read = vi.spyOn(service, 'getConfig').mockResolvedValue({
@@ -66,13 +66,13 @@ test("uses the stored configuration and preferences while the server doesn't res
   expect([selectConsentNoticeOwed(getState()), selectConfigAnswered(getState())]).toEqual([true, false]);
 });
 
-test('is disabled when the server says that the notepad is not enabled', async () => {
+test("disables the notepad when the server says that it isn't enabled", async () => {
   vi.spyOn(service, 'getConfig').mockRejectedValue(new AiNotepadApiError('app_not_enabled', ''));
   await dispatch(bootstrapAiNotepadAsync());
   expect(getState().aiNotepad.featureEnabled).toBe(false);
 });
 
-test('stops starting at sign-out, and starts again for the next user', async () => {
+test('stops starting the notepad at sign-out, and starts it again for the next user', async () => {
   let answer = (_: typeof config) => {};
   const read = vi.spyOn(service, 'getConfig').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);

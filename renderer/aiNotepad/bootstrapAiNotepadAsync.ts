@@ -26,8 +26,8 @@ type Config = Omit<NotepadConfig, 'settings'> & { settings: NotepadSettings | nu
 const disabled: Config = { enabled: false, settings: null, transcription: null };
 
 /**
- * The response to the desktop's first request contains the configuration. Older servers don't send it, so it's
- * requested separately.
+ * The app's first request usually returns the notepad's configuration as well. Older servers don't include it there, so
+ * it's requested separately.
  */
 const readConfig =
   (
@@ -81,7 +81,10 @@ const applyConfig =
     log.info(`${TAG} config loaded — ai_notepad.enabled=${enabled}`);
   };
 
-/** Meetings that were recorded before the server responded are saved now. */
+/**
+ * Starts the meeting assistant. The user may already have recorded a meeting before the server responded, for example
+ * after an offline start. That meeting couldn't be saved then, so it is saved now.
+ */
 const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const wasInUse = isZozuriArmed();
@@ -90,7 +93,8 @@ const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState)
 };
 
 /**
- * Checks after each step whether the user is still signed in, because loading the configuration can take half a minute.
+ * Starts the notepad. Each step checks whether the user is still signed in, because loading the configuration can take
+ * half a minute.
  */
 const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { useAiNotepad } = AppNav.Get();
@@ -130,7 +134,10 @@ const boot = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   log.info(`${TAG} done`);
 };
 
-/** The server may have been unreachable without any failed request or network change. */
+/**
+ * Loads changes that were missed while the app had lost its connection. Without this, they would only be loaded after a
+ * failed request or a network change.
+ */
 const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!selectFeatureEnabled(getState())) return;
   const stillSignedIn = whileSignedIn(getState);

@@ -18,7 +18,7 @@ let channel: BroadcastChannel | null = null;
 
 /**
  * Listens for notes that other windows change or delete, because every window has its own Redux store. Returns false if
- * the page is already listening, or if it can't.
+ * the page is already listening, or if the browser doesn't support this.
  */
 export function listenForNoteEvents(hear: (event: NoteEvent) => void): boolean {
   if (channel || typeof BroadcastChannel === 'undefined') return false;
@@ -35,6 +35,6 @@ export function broadcastNoteEvent(type: NoteEventType, id: Id): void {
   try {
     channel?.postMessage({ type, id: String(id), from: thisWindow });
   } catch {
-    // The other windows get the change from the server later.
+    // If the message can't be sent, the other windows get the change from the server later.
   }
 }

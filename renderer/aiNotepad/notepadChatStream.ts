@@ -6,8 +6,8 @@ import type { AiChatCitation } from './state/detailState';
 
 interface ChatStream {
   /**
-   * Cancels the running response. A new question replaces the controller, so a stream that ends clears it only if it is
-   * still its own.
+   * Cancels the running response. Each question has its own controller, so a response that ends must not clear the
+   * controller of a newer question.
    */
   controller: AbortController | null;
   /** Number of questions since sign-in. */

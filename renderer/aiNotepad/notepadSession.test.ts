@@ -47,7 +47,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('files and shares a note, and shows what a colleague writes in it', async () => {
+test('moves a note into a notebook, shares it, and shows what a colleague writes in it', async () => {
   expect(getState().aiNotepad.featureEnabled).toBe(true);
   const note = await service.createQuickNote(token, { text: 'First words', title: 'Plan' });
   const id = note?.id as number;

@@ -3,7 +3,7 @@ import { atSessionEnd } from '../foundation/session/sessionLife';
 /** Shares requests, so that the same data isn't loaded twice at the same time. */
 export function sharedLoads<Result>() {
   const running = new Map<string, Promise<Result>>();
-  // After a sign-out, running requests still belong to the earlier user.
+  // After a sign-out, the next user must not get the response to a request of the earlier user.
   atSessionEnd(() => running.clear());
 
   /** Returns the running request with this key, or starts one. */
@@ -18,8 +18,8 @@ export function sharedLoads<Result>() {
   }
 
   /**
-   * Starts a new request once the running one has finished, because that may not include the latest change on the
-   * server.
+   * Starts a new request once the running one has finished, because the running one may not return the latest change on
+   * the server.
    */
   async function anew(key: string, load: () => Promise<Result>): Promise<Result> {
     await running.get(key)?.catch(() => {});

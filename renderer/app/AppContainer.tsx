@@ -18,7 +18,7 @@ function useAppearance(): void {
       popupTheme();
     };
     apply();
-    // The host's own windows and menus use the same appearance.
+    // The host's own windows and menus must be light or dark, as the page is.
     const isFixed = appearance === 'dark' || appearance === 'light';
     platform.ipc
       .invoke(isFixed ? 'dark-mode:toggle' : 'dark-mode:system', ...(isFixed ? [appearance] : []))

@@ -5,7 +5,7 @@ import type { PermissionStatuses } from './PermissionsDialog';
 
 const PermissionsDialog = lazyView(async () => (await import('./PermissionsDialog')).PermissionsDialog);
 
-/** Opens the permissions dialog when the host asks for it. The dialog is loaded only then. */
+/** Opens the permissions dialog when the host asks for it. The dialog's code is loaded only then. */
 export function PermissionsModal() {
   const [isOpen, setIsOpen] = useState(false);
   const [statuses, setStatuses] = useState<PermissionStatuses | null>(null);

@@ -3,7 +3,7 @@ import { couldNotStartTexts, errorTextOf, logRootFailure, showPage } from './cou
 
 interface Props {
   children: ReactNode;
-  /** Prefix for the log lines. */
+  /** Prefix of the log lines about the error. */
   tag?: string;
   texts?: typeof couldNotStartTexts;
 }

@@ -41,7 +41,7 @@ beforeEach(() => {
   missing = false;
 });
 
-it('starts the features in order after the bootstrap, and again only for a newer bootstrap response', () => {
+it('starts the features in order when the server has sent their configuration, and again only when it sends a newer one', () => {
   const app = boot();
   app.start();
   expect(calls).toEqual(['hydrate']);
@@ -53,14 +53,14 @@ it('starts the features in order after the bootstrap, and again only for a newer
   expect(change(app, { isLoggedIn: true, sessionId: 't' })).toEqual(['hydrate']);
 });
 
-it('starts the push connection as soon as the user ID is known', () => {
+it('starts the push connection as soon as the ID of the signed-in user is known', () => {
   const app = boot();
   state = { ...signedIn, currentUserId: '' };
   expect(change(app, { bootstrapStatus: 'unsupported', bootstrapSettled: true })).toEqual(['theme']);
   expect(change(app, { currentUserId: 7 })).toEqual(['hydrate', 'push']);
 });
 
-it('requests the bootstrap again after an outage, and every five minutes while the rail is incomplete', () => {
+it('requests the list of apps again after an outage, and every five minutes while apps are missing in it', () => {
   vi.useFakeTimers();
   const app = boot();
   app.start();
@@ -77,7 +77,7 @@ it('requests the bootstrap again after an outage, and every five minutes while t
   expect(calls).toEqual([]);
 });
 
-it('reconnects a running feature once both the internet and the server are back', () => {
+it('lets a running feature load what it missed once both the internet and the server are back', () => {
   const app = boot();
   app.start();
   change(app, { bootstrapStatus: 'ready', bootstrapSettled: true });

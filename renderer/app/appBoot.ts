@@ -3,7 +3,10 @@ import { log } from '../foundation/log/log';
 const RAIL_RETRY_MS = 300_000;
 const INCOMPLETE_RETRY_MS = 30_000;
 
-/** The state that decides which features can start. */
+/**
+ * The state that decides which features can start. The bootstrap is the first request after a sign-in. It returns the
+ * user's apps and the initial configuration of each feature.
+ */
 export interface AppBootState {
   isLoggedIn: boolean;
   sessionId: string | null;
@@ -16,13 +19,13 @@ export interface AppBootState {
   railIncomplete: boolean;
 }
 
-/** Starts one feature. Runs once for each bootstrap response, and again after a failure. */
+/** Starts one feature. Runs once for each bootstrap response, and again if the start has failed. */
 export interface BootStep {
   name: string;
   run: () => unknown;
   /** True when the step must wait for the ID of the signed-in user. */
   needsUser?: boolean;
-  /** True while the feature has no configuration. It is then started again when the connection is back. */
+  /** True while the feature has no configuration. Its step then runs again when the connection is back. */
   isMissing?: () => boolean;
   /** Called when the connection is back, so that a running feature can load what it missed. */
   reconnected?: () => unknown;
@@ -31,7 +34,7 @@ export interface BootStep {
 interface AppBootOperations {
   hydrateDesktopBootstrap: () => unknown;
   applyLanding: () => unknown;
-  /** Run in this order. */
+  /** The steps that start the features, in this order. */
   steps: readonly BootStep[];
 }
 
@@ -48,7 +51,7 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
 
   const isSignedIn = () => getState().isLoggedIn && Boolean(getState().sessionId);
 
-  /** Calls `onFailure` when `run` throws or its promise rejects, so that the next trigger can try again. */
+  /** Calls `onFailure` when `run` throws or its promise rejects, so that the step can run again later. */
   function attempt(name: string, run: () => unknown, onFailure: () => void): void {
     const fail = (failure: unknown) => {
       onFailure();
@@ -95,7 +98,10 @@ export function createAppBoot(getState: () => AppBootState, operations: AppBootO
   const isIncomplete = () =>
     getState().bootstrapStatus === 'failed' || operations.steps.some((step) => booted.has(step) && step.isMissing?.());
 
-  /** Retries regularly. When the app started during an outage, no event reports that the server is back. */
+  /**
+   * Retries failed steps at regular intervals. This is needed when the app was started during an outage, because no
+   * event then reports that the server is back.
+   */
   function watchIncomplete(): void {
     if (!isIncomplete()) {
       clearInterval(incompleteTimer);

@@ -1,8 +1,8 @@
 import { guessLanguage } from '../foundation/text/pageLanguage';
 
 /**
- * Built as a separate file, so that it works even when the app's code does not load. It adds the operating system's
- * class to the page, reports page errors to the host, and shows help when the app does not start.
+ * This script is built as a separate file, so that it works even when the app's code does not load. It adds the
+ * operating system's class to the page, reports page errors to the host, and shows help when the app does not start.
  */
 interface BootWindow {
   __ZEDAV_RENDERER_BOOTSTRAPPED__?: boolean;
@@ -40,7 +40,8 @@ function explainNoStart(): void {
   });
 }
 
-// The first access to each storage blocks. It happens here, while the app's code is still loading.
+// The first access to the storage waits for the disk. It happens here, while the app's code is still loading, so that
+// it causes no delay later.
 void sessionStorage.length;
 guessLanguage();
 

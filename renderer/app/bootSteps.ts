@@ -9,7 +9,9 @@ import { getTheme, themeFromAnswer } from '../server/brandingService';
 import { selectTasksConfigStatus } from '../tasks/taskSelectors';
 import type { BootStep } from './appBoot';
 
-/** Applies the company's colours. They come with the bootstrap, but older servers need a separate request. */
+/**
+ * Applies the company's colours. They are part of the bootstrap response, but older servers need a separate request.
+ */
 const applyServerTheme = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const branding = selectBootstrapBranding(getState());
   if (branding === undefined) themeApply(await getTheme(getState().auth.sessionId));

@@ -2,7 +2,10 @@ import { CloudOff, type LucideIcon, WifiOff } from 'lucide-react';
 
 export type ConnectionProblem = 'network' | 'server';
 
-/** Returns the problem to show. Without a network, the state of the servers is unknown. */
+/**
+ * Returns the connection problem to show. Without a network, nothing is known about the servers, so only the network
+ * problem is shown.
+ */
 export function connectionIssue(
   isOnline: boolean,
   messagingDown: boolean,

@@ -1,6 +1,6 @@
 import { log } from '../foundation/log/log';
 
-/** Not translated, because loading the translations may be what failed. */
+/** These texts are not translated, because the app may have failed to load the translations. */
 export const couldNotStartTexts = {
   title: 'Dadizi Desktop could not start',
   advice: 'Reload to try again. If it keeps happening, copy the details below and send them to VuzirOdez Support.',

@@ -24,7 +24,7 @@ interface Panel {
 export const selectHasChat = (state: RootState): boolean =>
   selectChatAppAccessible(state) && !selectNoAppsEnabled(state);
 
-/** Apps that fill the page. */
+/** Apps that replace the whole page, including the chat list. */
 export const wholePanels: readonly Panel[] = [
   {
     isShown: ({ navigation }) => navigation.showAskAiPanel,
@@ -37,7 +37,7 @@ export const wholePanels: readonly Panel[] = [
   },
 ];
 
-/** The left column shows the first of these whose `isShown` is true. */
+/** The panels of the left column. Only the first one whose `isShown` is true is visible. */
 export const leftPanels: readonly Panel[] = [
   { isShown: ({ navigation }) => navigation.showProfilePreviewPanel, View: ProfilePreviewPanel },
   { isShown: (state) => state.navigation.showChatNavigationPanel && selectHasChat(state), View: ChatNavPanelContainer },
@@ -73,7 +73,7 @@ const isViewOpen =
   ({ chatViews, channels }: RootState): boolean =>
     chatViews.open === view && !channels.browse.open;
 
-/** Views that can cover the open conversation. Each is a `lazyView`. */
+/** Views that can cover the open conversation. They must be `lazyView`s, because `whenShown` waits only for these. */
 export const centerPanels: readonly Panel[] = [
   {
     isShown: ({ channels }) => channels.browse.open,
@@ -112,7 +112,7 @@ interface SidePanel extends Panel {
   resizeLabel?: string;
 }
 
-/** The column beside the conversation shows the first of these whose `isShown` is true. */
+/** The panels of the column beside the conversation. Only the first one whose `isShown` is true is visible. */
 export const sidePanels: readonly SidePanel[] = [
   {
     isShown: isTeamInfoVisible,

@@ -38,12 +38,12 @@ function start(root: HTMLElement): void {
   const language = localStorage.getItem('appLanguage');
   changePageLanguage(language);
   const noteId = noteWindowIdFromLocation();
-  // Only the main window sets the host's language.
+  // Only the main window sets the host's language. Windows with a single note don't.
   if (noteId === null) platform.ipc.send('app:language', language ?? 'en-US');
   KV.unreadChatsCount ??= 0;
   KV.isCurrentUserDnd ??= false;
   window.__ZEDAV_RENDERER_BOOTSTRAPPED__ = true;
-  // Must happen before the first render, or the default colours would flash.
+  // The stored appearance must be applied before the first render. Otherwise, the default colours would flash.
   applyStoredAppearance();
   store.dispatch(applyRememberedBranding());
   const reactRoot = createRoot(root, {
@@ -61,16 +61,16 @@ function start(root: HTMLElement): void {
       .catch(showUncaughtError);
     return;
   }
-  // The app was closed during a sign-in, which must start from the beginning.
+  // If the app was closed during a sign-in, the user must start the sign-in from the beginning.
   if (selectIsStepOutstanding(store.getState())) store.dispatch(logout());
   const { isLoggedIn } = store.getState().auth;
-  // Set before the first render, which would otherwise show the page for "/".
+  // The address is set before the first render. Otherwise, the page for "/" would be shown for a moment.
   if (!location.hash) history.replaceState(null, '', isLoggedIn ? '#/home' : '#/login');
   const show = () => {
     // Loads the stored chats first, so that they are visible in the first render.
     if (isLoggedIn) store.dispatch(showStoredChats());
     draw(<AppContainer />);
-    // Lets a later sign-out show the sign-in page immediately.
+    // Loads the sign-in page in advance, so that a later sign-out shows it immediately.
     if (isLoggedIn) whenIdle(preloadLogin);
   };
   Promise.all([loadTranslations(language), !isLoggedIn && preloadLogin()])

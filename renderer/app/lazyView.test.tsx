@@ -17,7 +17,7 @@ async function draw(View: ComponentType<{ name: string }>): Promise<{ first: str
   return { first, later: place.textContent ?? '' };
 }
 
-it('renders a component when it has loaded, and immediately if it was loaded before', async () => {
+it('renders a view when its code has loaded, and immediately if the code was loaded before', async () => {
   const View = lazyView(async () => Hello);
   expect(await draw(View)).toEqual({ first: '', later: 'Hello Robin' });
   expect(await draw(View)).toEqual({ first: 'Hello Robin', later: 'Hello Robin' });
@@ -29,7 +29,7 @@ const Shaky = () => {
   return <p>Here it is</p>;
 };
 
-it('shows a retry button when a component can’t be loaded or rendered, and keeps the rest', async () => {
+it('shows a retry button instead of a component that can’t be loaded or rendered, and keeps the rest of the page', async () => {
   const View = lazyView(async () => {
     if (failures > 1) throw new Error('no such file');
     return Shaky;

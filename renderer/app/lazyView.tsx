@@ -3,7 +3,7 @@ import { afterFirstPaint, afterPaint } from '../foundation/afterPaint';
 import { withErrorHandler } from '../foundation/controls/withErrorHandler';
 import { comingViews } from '../foundation/meantInput/viewChanges';
 
-/** Calls `work` once after all mounted views have loaded and are painted. */
+/** Calls `work` once, as soon as all mounted views have loaded and are visible. */
 export function whenShown(work: () => void): () => void {
   let stop = afterPaint(function look() {
     if (comingViews.size > 0) stop = afterPaint(look);
@@ -28,7 +28,7 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
     useEffect(() => {
       if (View) return;
       const fail = (failure: unknown) => {
-        // Thrown during rendering, because the error boundary catches nothing else.
+        // The error is thrown during rendering, because React's error boundaries catch no other errors.
         setView(() => {
           throw failure;
         });
@@ -45,7 +45,7 @@ export function lazyView<Props extends object>(load: () => Promise<ComponentType
 
 const LONGEST_WAIT_MS = 1000;
 
-/** Runs work that must not delay the first view. */
+/** Runs `work` after the first view has been painted and the browser is idle, so that it doesn't delay the view. */
 export function whenIdle(work: () => unknown): () => void {
   let stop = afterFirstPaint(() => {
     const handle = requestIdleCallback(work, { timeout: LONGEST_WAIT_MS });

@@ -17,7 +17,10 @@ const noteAppVersion =
     if (stored && compareSemver(running, stored) === 1) dispatch(updatedNoticeShown(running));
   };
 
-/** Sets "start at login" again after an update, which could otherwise lose it. On the first run, it is switched on. */
+/**
+ * Switches on "start at login" on the first run. After an update, sets the system's current value again, because the
+ * update could otherwise lose it.
+ */
 async function keepStartAtLogin(stored: string | null, running: string): Promise<void> {
   if (!stored) {
     platform.ipc.send('set-login-item-setting', { openAtLogin: true, firstRun: true });
@@ -32,7 +35,10 @@ async function keepStartAtLogin(stored: string | null, running: string): Promise
   }
 }
 
-/** Runs after the first paint, because the host may have to start a program to find the ID. */
+/**
+ * Finds the ID of this computer. Runs after the first paint, because the host may have to start another program for
+ * that.
+ */
 async function noteMachine(): Promise<void> {
   try {
     KV.device_id = await getMachineId();

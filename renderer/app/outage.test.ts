@@ -39,7 +39,7 @@ beforeEach(() => {
   };
 });
 
-/** During an outage, known data stays visible, and a view without data shows an error. */
+/** During an outage, data that was already loaded stays visible, and a view without data shows an error. */
 it.each<[string, () => unknown, () => unknown, unknown]>([
   [
     'the members of a room',
@@ -111,7 +111,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
   expect(shown()).toEqual(expected);
 });
 
-it('reports a failed search, and retries a count until it succeeds', async () => {
+it('shows an error when a search fails, and repeats the request for unread mentions until it succeeds', async () => {
   expect(await dispatch(searchPeopleAsync('emma'))).toMatchObject({ people: [], error: expect.any(String) });
   expect(await dispatch(listChannelGroupsAsync(''))).toMatchObject({ groups: [], error: expect.any(String) });
 

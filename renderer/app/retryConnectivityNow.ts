@@ -5,7 +5,7 @@ import { throttle } from '../foundation/utils/timing';
 import { tarnisPusher } from '../realtime/pusher/tarnisPusher';
 import { commonActions } from '../server/connectivity/commonActions';
 
-/** Runs immediately, and then at most every two seconds. */
+/** Checks the connection immediately, but at most once every two seconds. */
 export const retryConnectivityNow = throttle(() => {
   log.info('[App] retryConnectivityNow');
   if (isDesktopBuild || !store.getState().navigation.isOnline) store.dispatch(commonActions.checkConnectivityWeb(true));

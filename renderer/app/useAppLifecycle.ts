@@ -62,7 +62,7 @@ function onRouteChange(): void {
   log.info('[hashchange]', location.hash);
 }
 
-/** Runs once when the window opens. Returns a function that undoes it. */
+/** Starts the window's checks and listeners. Returns a function that stops them. */
 function startUp(): () => void {
   const { logEveryThing, clearOpenChat } = getLocalPref();
   if (clearOpenChat) dispatch(setOpenedList([]));
@@ -73,7 +73,8 @@ function startUp(): () => void {
     dispatch(commonActions.checkConnectivityWeb());
     void dispatch(loadUpdateStatus());
   }
-  // Reports sign-outs of the previous run that the server has not received yet.
+  // Reports sign-outs of the previous run that could not be sent to the server, for example because the computer was
+  // offline.
   void tellServersOfEnds();
   if (!store.getState().auth.isLoggedIn) openRoute('/login');
   else if (!isDesktopBuild) void dispatch(loginWithFlex());

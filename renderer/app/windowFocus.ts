@@ -27,14 +27,15 @@ const hasHeardNothing = ({ desktopBootstrap: { status, attemptsFailed } }: RootS
 export const isMessagingDown = (state: RootState): boolean =>
   selectRealtimeUnavailable(state) || (state.tarnisRealtime.connectionState !== 'connected' && hasHeardNothing(state));
 
-/** Called when the user returns. Stops the icon from asking for attention. */
+/** Called when the user returns to the window. Stops the app's icon from asking for attention. */
 export function quietBadge(): void {
   const state = store.getState();
   updateBadge(selectIconCount(state), false, true, false, false, state.chats.importantChatCount > 0);
 }
 
 export function onWindowFocus(): void {
-  // While the screen is locked, the focus event is ignored. Unlocking calls this function again.
+  // Ignores the focus event while the screen is locked. `onScreenLock` calls this function again when the screen is
+  // unlocked.
   if (isScreenLocked()) return;
   KV.isOnFocus = true;
   store.dispatch(personIsThere());
@@ -50,7 +51,10 @@ export function onWindowFocus(): void {
   retryConnectivityNow();
 }
 
-/** Refreshes the data after eight hours, when the user leaves the window and would not notice. */
+/**
+ * If the data is more than eight hours old, refreshes it now, because the user is leaving the window and will not
+ * notice.
+ */
 export function onWindowBlur(): void {
   KV.isOnFocus = false;
   store.dispatch(windowLeft());
@@ -64,9 +68,9 @@ export function onWindowBlur(): void {
   if (isDesktopBuild || !reloadTab()) void store.dispatch(refreshCurrentData());
 }
 
-/** Needed because the window often keeps its focus while the screen is locked. */
+/** Treats a locked screen as if the user had left the window, because the window often keeps its focus. */
 export function onScreenLock(isLocked: boolean): void {
-  // Must be set first, because `onWindowFocus` ignores events while the screen is locked.
+  // The locked state must be stored first, because `onWindowFocus` does nothing while the screen is locked.
   setScreenLocked(isLocked);
   if (isLocked) onWindowBlur();
   else if (document.hasFocus()) onWindowFocus();

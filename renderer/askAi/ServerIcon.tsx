@@ -14,7 +14,7 @@ import {
 } from 'lucide-react';
 import { Icon } from '../foundation/controls/Icon';
 
-/** Maps the server's icon names, which come from another icon set. */
+/** Maps the server's icon names, such as "fa-book", to the app's own icons. */
 const icons = new Map<string, LucideIcon>([
   ['fa-book', BookOpen],
   ['fa-calendar', CalendarDays],
@@ -31,7 +31,7 @@ const icons = new Map<string, LucideIcon>([
 interface ServerIconProps {
   name?: string;
   size?: number;
-  /** Shown when the name is unknown. */
+  /** Icon for an unknown `name`. Default: `Bot`. */
   otherwise?: LucideIcon;
 }
 

@@ -21,7 +21,7 @@ beforeEach(() => {
   store.dispatch(addMessages({ m1: aMessage({ id: 'm1', aiAffordances: { provenance: 'summary' } }) }));
 });
 
-it('shows the outcome of a proposed action, even if another user has decided it first', async () => {
+it('shows whether a proposed action was carried out, even if another user has decided about it first', async () => {
   send.mockResolvedValueOnce(payload('confirmed'));
   await store.dispatch(confirmAskAiActionAsync(decision));
   expect(send.mock.lastCall?.[0]).toBe('/api/v1/chat/ask_ai/actions/r1/confirm');

@@ -1,2 +1,2 @@
-/** Counters that show whether a response about saved answers is outdated, because of a newer request or a change. */
+/** Counters of requests and changes. If one has increased since a request started, the response is outdated. */
 export const savedAnswerLoads = { list: 0, marks: 0, changes: 0 };

@@ -19,15 +19,16 @@ const people = ['Ann', 'Ben'];
 const askAi = () => store.getState().askAi;
 
 /**
- * Returns the displayed answers that the server has not written in this conversation. An answer may be displayed only
- * up to a certain point.
+ * Returns the displayed answers that the server has not written in this conversation. A displayed answer may be
+ * incomplete, so only its beginning must match.
  */
 function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Turn[]): AskAiMessageRecord[] {
   const answers = turns.filter(({ role }) => role === 'assistant');
   const strangers: AskAiMessageRecord[] = [];
   for (const message of shown) {
     const { role, content, partial, confirmation } = message;
-    // This response to a second decision is not stored on the server.
+    // The server sends this response when an action was already confirmed or cancelled. It doesn't store the response,
+    // so there is nothing to compare.
     if (role === 'user' || partial || content.startsWith('This has been answered already')) continue;
     const id = confirmation?.confirmationId ?? '';
     const place = answers.findIndex(
@@ -118,7 +119,7 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     changeAccount: () => signInAs(people[random(2)] ?? 'Ann'),
   };
   const names = Object.keys(steps);
-  /** Confirmations and forms are answered more often than other steps are chosen, because real users do that too. */
+  /** Usually answers an open confirmation or form, or asks a question, as real users do. Other steps are rarer. */
   const chooseStep = (): string => {
     const last = askAi().messages.at(-1);
     if (random(2) && last?.confirmation && !last.confirmation.resolved) return 'decide';
@@ -127,8 +128,8 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
   };
 
   /**
-   * Texts of unfinished answers that were displayed. In the end, at least `times` answers of the conversation must
-   * start with this text.
+   * Texts of unfinished answers that were displayed. At the end of the test, the server must have at least `times`
+   * answers in `turns` that start with this text.
    */
   const growing: { turns: readonly Turn[]; content: string; times: number }[] = [];
   const countOf = (turns: readonly Turn[], content: string) =>
@@ -140,7 +141,7 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     const { partial, content = '' } = messages.at(-1) ?? {};
     if (partial && content && conversationId) growing.push({ turns, content, times: 1 });
     const [first, ...others] = strangersAmong(messages, turns);
-    // One unknown answer is allowed, because it may still be in progress on the server. It is checked at the end.
+    // The first unknown answer may still be in progress on the server, so it is only checked at the end of the test.
     if (first) growing.push({ turns, content: first.content, times: 1 + countOf(turns, first.content) });
     for (const { content: text, confirmation } of others)
       wrong.push(

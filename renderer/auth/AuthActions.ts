@@ -11,7 +11,9 @@ import { getDomainConfigAsync } from './domainConfig/getDomainConfigAsync';
 import { getMe } from './profile/getMe';
 import { parseUser } from './profile/parseUser';
 
-/** Lets lower layers sign out without importing the sign-in code. Other modules import the single actions. */
+/**
+ * The sign-in actions for lower layers, which must not import this folder. Other modules import each action directly.
+ */
 export const AuthActions = {
   login,
   loginSso,

@@ -25,7 +25,7 @@ export interface AuthState {
 
 /** Reads the session from local storage. Runs whenever the store is reset, so that nothing remains after a sign-out. */
 function storedSession(): AuthState {
-  // A note window opens during a session and must not delete it.
+  // A note window opens while a user is signed in, and must not delete their session.
   if (noteWindowIdFromLocation() === null) wipeSessionOnFirstRun();
   const { SessionId, Domain, Username } = new AppNav();
   const conf = { ...Conf.Get() };

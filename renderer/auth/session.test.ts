@@ -115,7 +115,7 @@ describe('signing in', () => {
     expect([AppNav.Get().SessionId, AppNav.Get().RefreshToken].filter(Boolean)).toEqual([]);
   });
 
-  it('ignores the late response of a sign-in link', async () => {
+  it('ignores the response to a sign-in link if the user has signed in with a password in the meantime', async () => {
     const toast = vi.spyOn(toasts, 'showToast');
     let answer = () => {};
     answers['/api/one_time_token.json'] = () =>
@@ -131,7 +131,7 @@ describe('signing in', () => {
     expect(toast).not.toHaveBeenCalled();
   });
 
-  it('by a link blocks the window until the server has responded', async () => {
+  it('blocks the window during a sign-in by a link, until the server has responded', async () => {
     const toast = vi.spyOn(toasts, 'showToast');
     let answer = () => {};
     answers['/api/one_time_token.json'] = () => new Promise((resolve) => (answer = () => resolve(json({})())));
@@ -148,7 +148,7 @@ describe('signing in', () => {
   it.each([
     ['eve@acme.example', 8],
     ['K-1204', 9],
-  ])('by a link for %s accepts no other account', async (userName, userID) => {
+  ])('rejects a sign-in link for %s if the server signs in another account', async (userName, userID) => {
     const toast = vi.spyOn(toasts, 'showToast');
     const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
     answers['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
@@ -161,7 +161,7 @@ describe('signing in', () => {
     expect(toast).toHaveBeenCalledWith('sign_in_link_failed', 'error', expect.anything());
   });
 
-  it('by a link is not finished before the second step', async () => {
+  it('completes a sign-in by a link only after the two-factor check', async () => {
     const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
     const configurations = { two_factor_auth: 'code', enable_two_fa_settings: 'true', auth_url: '/step' };
     answers['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
@@ -181,13 +181,13 @@ describe('signing in', () => {
     expect(authReducer(undefined, { type: '@@INIT' }).isLoggedIn).toBe(true);
   });
 
-  it('learns the email address of a user who signs in with their User ID', async () => {
+  it('loads the email address of a user who has signed in with their User ID', async () => {
     await store.dispatch(login('acme.example', 'K-1204', 'secret'));
     await store.dispatch(getMe());
     expect(store.getState().auth.user?.email).toBe(ann.user.email);
   });
 
-  it('ends an earlier outage', async () => {
+  it('marks the server as reachable again after an outage', async () => {
     KV.isServerDown = true;
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(KV.isServerDown).toBe(false);
@@ -217,7 +217,7 @@ describe('signing in', () => {
     expect(AppNav.Get().OldLoginId).toBe('8');
   });
 
-  it('uses the deep link when the server does not accept a loopback address', async () => {
+  it('uses a deep link to return from the provider to the app if the server does not accept a local address', async () => {
     answers[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
     const start = { businessId: 1, providerId: 2 };
     await expect(ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });
@@ -227,7 +227,7 @@ describe('signing in', () => {
     ]);
   });
 
-  it('distinguishes an expired single sign-on from a rejected one', async () => {
+  it('tells the user when a single sign-on has expired', async () => {
     answers[EXCHANGE] = json({ error: { code: 'invalid_code' } }, 400);
     const sso = { businessId: 1, providerId: 2, code: 'c', state: 's' };
     await expect(store.dispatch(loginSso('acme.example', sso))).rejects.toMatchObject({
@@ -240,7 +240,7 @@ describe('signing in', () => {
 describe('the session', () => {
   beforeEach(() => store.dispatch(login('acme.example', 'ann', 'secret')));
 
-  it('continues in a note window, even if the user does not stay signed in after a restart', () => {
+  it('opening a note window does not sign out the user, even if a restart of the app would', () => {
     AppNav.Set('staySignedIn', 'false');
     for (const [query, isLoggedIn] of [
       ['?noteWindow=12', true],
@@ -269,7 +269,7 @@ describe('the session', () => {
     expect([store.getState().auth.sessionId, requestsTo(REFRESH).length]).toEqual(['theirs', 0]);
   });
 
-  it('is renewed when the other window’s token has expired too', async () => {
+  it('renews the session if the token from another window has expired too', async () => {
     localStorage.setItem('SessionId', 'theirs');
     answers[REFRESH] = json({ access_token: 'newer' });
     answers['/api/v1/a'] = () => json({}, sent.at(-1)?.token === 'Bearer newer' ? 200 : 401)();
@@ -288,7 +288,7 @@ describe('the session', () => {
     await expect(AuthService.refresh()).rejects.toMatchObject(failure);
   });
 
-  it('ends only once when several requests fail to renew it', async () => {
+  it('ends the session only once when several requests fail to renew it', async () => {
     answers[REFRESH] = json({}, 401);
     answers['/api/v1/a'] = json({}, 401);
     const ask = () =>
@@ -299,7 +299,7 @@ describe('the session', () => {
   });
 
   it.each([false, true])(
-    'also ends on the server as soon as it can be reached (everything deleted: %s)',
+    'if the server is down during a sign-out, ends the session there after the outage (all data deleted: %s)',
     async (clearAll) => {
       answers[LOGOUT] = () => Promise.reject(new TypeError('offline'));
       store.dispatch(AuthActions.logout(clearAll));
@@ -319,7 +319,7 @@ describe('the session', () => {
     },
   );
 
-  it('leaves no data of the user, even if no company is stored any more', () => {
+  it('deletes all data of the user at the sign-out, even if the company’s address was already deleted', () => {
     localStorage.setItem('chatsById', '{"G1":{}}');
     localStorage.setItem('peopleById', '{"7":{}}');
     AppNav.Delete('domain');

@@ -5,8 +5,8 @@ import type { RailAppKey } from '../server/apiSchemas/desktop';
 import { selectLandingApp, selectRail, selectRailApp } from './bootstrapSelectors';
 
 /**
- * For each entry on the rail, the flag that shows its panel, and the action that opens it. If several flags are set,
- * the first panel is visible.
+ * For each app on the rail, the flag that shows its panel, and the action that opens it. If several flags are set, the
+ * first of these panels is visible.
  */
 const panels = [
   ['ask_ai', 'showAskAiPanel', navigation.openAskAiPanel],
@@ -19,7 +19,10 @@ const panels = [
   ['chat', 'showChatNavigationPanel', navigation.toggleChatNavigationPanel],
 ] as const satisfies ReadonlyArray<readonly [RailAppKey, string, unknown]>;
 
-/** If the user may not open the current panel, switches to the one that the company has chosen for the start. */
+/**
+ * If the user may not open the current panel, opens the app that the company has chosen for the start. If that app is
+ * disabled, opens the first enabled one, if there is any.
+ */
 export const applyLanding = (): AppThunk => (dispatch, getState) => {
   const state = getState();
   if (state.navigation.showProfilePreviewPanel || !selectRail(state)) return;

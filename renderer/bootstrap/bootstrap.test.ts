@@ -45,7 +45,7 @@ function signIn(userId = 7): void {
   store.dispatch(authSliceActions.setCredentials({ domain: 'acme.example', currentUserId: userId }));
 }
 
-it('shows the rail of the last start until the server responds, but only to the same user', async () => {
+it('until the server responds, the rail shows the apps of the last start, but only to the same user', async () => {
   load.mockResolvedValue(answerOf('future', [app('future'), app('drive', false), app('people')]) as never);
   expect(selectRailSource(store.getState())).toBe('skeleton');
   expect(selectBootstrapAppConfig('ask_ai')(store.getState())).toBeUndefined();
@@ -74,7 +74,7 @@ it('replaces a panel that the user may not open with the first one that they may
   expect(selectRailIncomplete(store.getState())).toBe(true);
 });
 
-it('lets each feature decide for itself with an older server, or while the request fails', async () => {
+it('if the server sends no list of apps, each feature decides by itself whether its button is shown', async () => {
   vi.useFakeTimers();
   load.mockRejectedValueOnce(new Error('down')).mockResolvedValue('unsupported');
   const run = store.dispatch(hydrateDesktopBootstrap());
@@ -85,7 +85,7 @@ it('lets each feature decide for itself with an older server, or while the reque
   expect(store.getState().desktopBootstrap.status).toBe('unsupported');
 });
 
-it('ignores a response that arrives after another user has signed in', async () => {
+it('ignores a list of apps that arrives after another user has signed in', async () => {
   let answer = (_value: unknown) => {};
   load.mockReturnValue(new Promise((resolve) => (answer = resolve)) as never);
   const run = store.dispatch(hydrateDesktopBootstrap());

@@ -4,12 +4,12 @@ export interface RailApp {
   key: RailAppKey;
   slug: string | null;
   enabled: boolean;
-  /** True when the user may open it. */
+  /** True when the user may open the app. */
   accessible: boolean;
   denialReason: string | null;
 }
 
-/** The entries on the rail, in their order. */
+/** The apps on the rail, which is the column of app buttons, in their order. */
 export interface Rail {
   landing: RailAppKey | null;
   apps: RailApp[];
@@ -33,7 +33,7 @@ export interface BootstrapBusiness {
   appsMarketplacePath: string;
 }
 
-/** The initial configuration of each feature, which checks its own part. */
+/** The initial configuration of each feature. It is not checked here, because each feature checks its own. */
 export interface BootstrapApps {
   chat: unknown;
   ask_ai: unknown;
@@ -51,7 +51,10 @@ export interface Bootstrap {
   realtime: { pusher: Record<string, unknown> | null } | null;
 }
 
-/** Shown at the next start until the server responds. */
+/**
+ * The part of the bootstrap response that is stored on this computer. It is shown at the next start until the server
+ * responds.
+ */
 export interface RememberedBootstrap extends Pick<Bootstrap, 'rail' | 'user' | 'business' | 'branding'> {
   domain: string;
   userId: string;

@@ -18,7 +18,7 @@ const selectBootstrapStatus = (state: RootState) => state.desktopBootstrap.statu
 export const selectBootstrapSettled = (state: RootState) =>
   ['ready', 'unsupported', 'failed'].includes(selectBootstrapStatus(state));
 
-/** Null when the stored data belongs to another user. */
+/** Null when nothing is stored, or when the stored data belongs to another user. */
 export function selectRememberedBootstrap({ auth, desktopBootstrap }: RootState): RememberedBootstrap | null {
   const { remembered } = desktopBootstrap;
   const isOwn = !auth.currentUserId || String(auth.currentUserId) === remembered?.userId;
@@ -26,7 +26,8 @@ export function selectRememberedBootstrap({ auth, desktopBootstrap }: RootState)
 }
 
 /**
- * Returns where the entries on the rail come from. "legacy" means that each feature decides by its own configuration.
+ * Returns where the list of apps on the rail comes from. "legacy" means that there is no list, and each feature uses
+ * its own configuration to decide whether its button is shown.
  */
 export function selectRailSource(state: RootState): RailSource {
   const { status, attemptsFailed, waitedPastSkeleton } = state.desktopBootstrap;
@@ -49,7 +50,10 @@ export const selectRailApp =
 
 const isSwitchedOff = (key: RailAppKey) => key === 'drive' && !AppNav.Get().useDrive;
 
-/** Null without a rail. The feature then decides by its own configuration. */
+/**
+ * True when the user may open the app. Null when the server has sent no list of apps, so that the feature's own
+ * configuration must decide.
+ */
 export const selectAppAccessible =
   (key: RailAppKey) =>
   (state: RootState): boolean | null => {
@@ -68,7 +72,10 @@ export function selectLandingApp(state: RootState): RailAppKey | null {
 
 export const selectNoAppsEnabled = (state: RootState) => selectRail(state) !== null && selectLandingApp(state) === null;
 
-/** True when the server couldn't decide about every entry, so that the request should be repeated. */
+/**
+ * True when the bootstrap, which is the list of apps and their configuration, should be requested again. This happens
+ * if the server could not decide about some apps, or has enabled none.
+ */
 export function selectRailIncomplete(state: RootState): boolean {
   const { rail } = state.desktopBootstrap;
   if (!isReady(state) || !rail) return false;
@@ -76,8 +83,8 @@ export function selectRailIncomplete(state: RootState): boolean {
 }
 
 /**
- * Undefined while the response is missing, so that the feature must request its configuration itself. Null when the
- * feature is off for this user.
+ * Returns the configuration of a feature. Undefined while the bootstrap response is missing, so that the feature must
+ * request its configuration itself. Null when the feature is off for this user.
  */
 export const selectBootstrapAppConfig =
   <Key extends keyof BootstrapApps>(key: Key) =>

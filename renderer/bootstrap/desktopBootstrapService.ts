@@ -12,7 +12,7 @@ async function load(token: string): Promise<DesktopBootstrapPayload | 'unsupport
   try {
     answer = await transactions.getRequest(apiEndpoints.desktopV1.bootstrap, token, null, options);
   } catch (failure) {
-    // An older server. Each feature then requests its own configuration.
+    // The server is too old for this request. Each feature then requests its own configuration.
     if (isMissing(failure)) return 'unsupported';
     throw failure;
   }

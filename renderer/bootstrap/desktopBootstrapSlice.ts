@@ -6,11 +6,11 @@ type BootstrapStatus = 'idle' | 'loading' | 'ready' | 'unsupported' | 'failed';
 
 interface DesktopBootstrapState extends Partial<Bootstrap> {
   status: BootstrapStatus;
-  /** When the last response arrived. */
+  /** The time of the last response, in milliseconds since 1970. */
   hydratedAt: number | null;
   remembered: RememberedBootstrap | null;
   attemptsFailed: number;
-  /** True when the response takes so long that the placeholders should disappear. */
+  /** True when the response takes so long that the rail shows buttons without waiting for it. */
   waitedPastSkeleton: boolean;
 }
 
@@ -28,7 +28,7 @@ const slice = createSlice({
   reducers: {
     bootstrapRequested(state) {
       if (state.status === 'failed') {
-        // The counters aren't reset, because the rail would show placeholders again.
+        // The counters aren't reset, because the rail would then show its placeholders again.
         state.status = 'loading';
         return;
       }

@@ -99,8 +99,8 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
 };
 
 /**
- * Requests the rail, and the configuration of the features for this user. Simultaneous calls for the same user share
- * one request. Never rejects.
+ * Requests the user's apps and the configuration of each feature. Simultaneous calls for the same user share one
+ * request. Never rejects.
  */
 export const hydrateDesktopBootstrap = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   const identity = identityOf(getState());

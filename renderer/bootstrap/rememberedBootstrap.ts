@@ -61,7 +61,7 @@ export function rememberBootstrap(record: RememberedBootstrap): void {
   try {
     localStorage.setItem(STORED, JSON.stringify({ v: VERSION, ...record }));
   } catch {
-    // The next start then has to wait for the server.
+    // If storing fails, the next start must wait for the server before it can show the rail.
   }
 }
 
@@ -69,6 +69,6 @@ export function forgetRememberedBootstrap(): void {
   try {
     localStorage.removeItem(STORED);
   } catch {
-    // If localStorage isn't available, nothing was stored either.
+    // If local storage isn't available, there is nothing to delete.
   }
 }

@@ -132,7 +132,7 @@ beforeEach(async () => {
   await signIn(7);
 });
 
-it('loads nothing while it is hidden, and then all sources, four at a time', async () => {
+it('the hidden calendar panel loads nothing, and the visible one loads all of the user’s calendars, four at a time', async () => {
   const draw = await open(false);
   expect(read).not.toHaveBeenCalled();
   let running = 0;
@@ -149,7 +149,7 @@ it('loads nothing while it is hidden, and then all sources, four at a time', asy
   expect(most).toBe(4);
 });
 
-it('sorts events by time, even if their UTC offsets differ', async () => {
+it('the calendar sorts events by time, even if their UTC offsets differ', async () => {
   rows.set('native', [row('native', 'Early', `${day}T10:00:00-04:00`), row('native', 'Day', day, '2024-09-07')]);
   rows.set('private', [row('private', 'Earlier', `${day}T13:00:00Z`)]);
   await open();
@@ -176,7 +176,7 @@ it('shows the event that was opened last, and says when an event no longer exist
   expect(seen()).toContain('This event is no longer available.');
 });
 
-it('sends a reply only once, keeps it after an error, and asks before discarding it', async () => {
+it('sends a reply to an invitation only once, and keeps it after an error', async () => {
   await open();
   await press('Lunch');
   await press('Accept');
@@ -227,7 +227,7 @@ it('restores an unsent reply after the page was closed', async () => {
   expect(comment()).toBeNull();
 });
 
-it('reloads the events of every view after a change', async () => {
+it('after a reply to an invitation, reloads the events of every calendar view', async () => {
   await open();
   const show = (view: 'month' | 'day') =>
     act(async () => {
@@ -260,7 +260,7 @@ const submit = () =>
     await settle();
   });
 
-it('keeps the text of a new event after an error, and shows it only to its author', async () => {
+it('keeps the text of a new event after an error, and never shows it to another user', async () => {
   await open();
   const proposed = { title: 'Secret', description: '', start: day, end: day, allDay: true, timeZone: 'UTC' };
   await act(async () => {
@@ -311,7 +311,7 @@ it('moves the start of an unsaved event to the future after the computer has sle
     return act(async () => vi.advanceTimersByTime(1000));
   };
   expect(times()).toEqual([`${day}T10:00`, `${day}T11:00`]);
-  // A title typed after the start has passed does not confirm that start.
+  // The user types only a title after the start has passed. The start must still be moved.
   vi.setSystemTime(Date.parse(`${day}T10:01Z`));
   await writeInto('Title', 'Picnic');
   await wakeAt('2024-09-07T12:30Z');
@@ -319,7 +319,7 @@ it('moves the start of an unsaved event to the future after the computer has sle
   await press('Cancel');
   await press('Discard changes');
 
-  // Nothing was typed, so it closes without a question.
+  // The user has typed nothing, so the editor closes without a question.
   await act(async () => store.dispatch(calendarActions.anchorChanged('2024-09-07')));
   await press('Create event');
   await wakeAt('2024-09-09T12:30Z');
@@ -328,7 +328,7 @@ it('moves the start of an unsaved event to the future after the computer has sle
   expect(seen()).not.toContain('Discard changes');
 });
 
-it('keeps unsaved changes to an event that was deleted, or whose source was removed', async () => {
+it('keeps unsaved changes to an event that was deleted, or whose calendar was removed', async () => {
   readEvent = async (title) => detailOf(title, { can_edit: true, location_physical: 'Room 1' });
   const draw = await open();
   await press('Lunch');
@@ -352,12 +352,12 @@ it('keeps unsaved changes to an event that was deleted, or whose source was remo
   expect(title.value).toBe('Long lunch');
   await act(async () => settle());
   expect(field('Title')).toBe(title);
-  // After the save, the editor closes.
+  // When the event is saved, the editor closes.
   await submit();
   expect(title.closest('[inert]')).not.toBeNull();
 });
 
-it('asks before creating an event without the person who is still in the search field, and clears that field for the next event', async () => {
+it('asks before creating an event while the name of a guest is still in the search field, and clears the field for the next event', async () => {
   await open();
   for (const [at, title] of ['First', 'Second'].entries()) {
     await press('Create event');
@@ -405,7 +405,7 @@ it('lets the user leave while an event is being saved, and reports an error in a
   expect(hide).toHaveBeenCalledWith('refusal');
 });
 
-it('loads its settings by itself after an outage', async () => {
+it('the calendar loads its configuration again when an outage is over', async () => {
   const setFailing = (isFailing: boolean) =>
     act(async () => {
       store.dispatch(failingChanged({ isFailing }));
@@ -420,7 +420,7 @@ it('loads its settings by itself after an outage', async () => {
   expect(seen()).not.toContain('Retry');
 });
 
-it('continues to refresh after the system clock was set back', async () => {
+it('the calendar continues to refresh after the system clock was set back', async () => {
   await open();
   read.mockClear();
   vi.useFakeTimers({ now: Date.now() - 86_400_000, toFake: ['Date'] });
@@ -432,7 +432,7 @@ it('continues to refresh after the system clock was set back', async () => {
   expect(read).toHaveBeenCalled();
 });
 
-it('begins a sentence with a capital letter, even if it starts with the name of a view', async () => {
+it('a translated text begins with a capital letter, even if its first word is the name of a calendar view', async () => {
   translator.addLanguage('de', { calendar_use_default: '{{view}} als Standard', calendar_view_agenda: 'Terminliste' });
   translator.changeLanguage('de');
   onTestFinished(() => translator.changeLanguage());

@@ -123,7 +123,7 @@ function CalendarOfPerson({ active }: { active: boolean }) {
   );
 }
 
-/** Stays mounted, hidden, while another panel is shown. */
+/** The calendar panel. It stays mounted but hidden while another panel is open. */
 export function CalendarContainer({ active }: { active: boolean }) {
   const dispatch = useDispatch<AppDispatch>();
   const context = useSelector(homeContextKey);

@@ -62,8 +62,8 @@ beforeEach(() => {
   }
 });
 
-describe('the ranges', () => {
-  it('keep their events when loading fails, but not when access is denied', async () => {
+describe('the events between two dates', () => {
+  it('keeps the calendar’s events when loading them again fails, but not when access is denied', async () => {
     read.mockResolvedValue(range('Standup'));
     await dispatch(loadCalendarAsync(...week));
     read.mockResolvedValue({ ...range('nothing', 'error'), events: [] });
@@ -81,7 +81,7 @@ describe('the ranges', () => {
     expect(stored()).toMatchObject({ error: 'Gone', data: null });
   });
 
-  it('are limited to the 48 newest, plus those that are loading', async () => {
+  it('keeps the events of the 48 date ranges that were loaded last, and ranges that are still loading', async () => {
     read.mockResolvedValue(range('x'));
     const from = (day: number) => `2024-01-${day}`;
     vi.useFakeTimers({ toFake: ['Date'] });
@@ -99,8 +99,8 @@ describe('the ranges', () => {
   });
 });
 
-describe('the configuration', () => {
-  it('sets the view only the first time, and forgets removed sources', async () => {
+describe('the calendar’s configuration', () => {
+  it('the calendar uses the configured default view only the first time, and forgets removed calendars', async () => {
     read.mockResolvedValueOnce(config('native', 'work'));
     await dispatch(loadCalendarAsync());
     expect(calendar().view).toBe('month');
@@ -115,7 +115,7 @@ describe('the configuration', () => {
     expect(Object.keys(calendar().ranges)).toEqual([calendarRangeKey(...week)]);
   });
 
-  it('is kept if a new one has an unsupported version, but deleted with all events if access is denied', async () => {
+  it('keeps the calendar’s configuration if a new one has an unsupported version, and deletes all data if access is denied', async () => {
     read.mockResolvedValueOnce(config('native')).mockResolvedValueOnce(range('own'));
     await dispatch(loadCalendarAsync());
     await dispatch(loadCalendarAsync(...week));
@@ -143,7 +143,7 @@ it('never shows one user’s calendar to another', async () => {
   expect(calendar()).toMatchObject({ account: '', intent: null });
 });
 
-describe('a change', () => {
+describe('changes to events', () => {
   const detail = {
     id: 5,
     occurrence_id: 'o 1',
@@ -169,7 +169,8 @@ describe('a change', () => {
     inviteeIds: ['3'],
   };
 
-  // An unknown visibility must not become public, and an online meeting must keep its link.
+  // The other fields must not be sent: an unknown visibility would become public, and an online meeting would lose its
+  // link.
   it.each<[Partial<EventDraft>, object]>([
     [{ title: 'Picnic' }, { title: 'Picnic' }],
     [{ visibility: 'public' }, { visibility: 'public' }],
@@ -186,7 +187,7 @@ describe('a change', () => {
         end_at_local: '2024-09-06T11:00',
       },
     ],
-  ])('to an event with %j sends only the changed fields', async (change, body) => {
+  ])('after the change %j to an event, sends only the changed fields', async (change, body) => {
     await saveCalendarEvent('t', { ...draft, ...change }, detail, 'key');
     expect(write.mock.calls[0]?.slice(0, 3)).toEqual([
       'patchRequest',
@@ -195,7 +196,7 @@ describe('a change', () => {
     ]);
   });
 
-  it('that creates an event sends an idempotency key and the guests', async () => {
+  it('creates an event with an idempotency key and the guests', async () => {
     const days = {
       ...draft,
       allDay: true,
@@ -225,7 +226,7 @@ describe('a change', () => {
     });
   });
 
-  it('that replies to an invitation names the occurrence only for a single one, and a reason only for a "no"', async () => {
+  it('a reply to a whole series names no single event, and only a "no" contains a reason', async () => {
     await replyToCalendarEvent('t', detail, 'no', 'occurrence', 'Sorry', 'ill');
     await replyToCalendarEvent('t', detail, 'yes', 'series', '', 'ill');
     expect(write.mock.calls.map(([, , body]) => body)).toEqual([
@@ -234,7 +235,7 @@ describe('a change', () => {
     ]);
   });
 
-  it('that cancels an event succeeds with an empty response', async () => {
+  it('accepts an empty response when an event is cancelled', async () => {
     write.mockResolvedValue(null);
     expect(await cancelCalendarEvent('t', detail)).toBeNull();
     expect(write.mock.calls[0]?.[1]).toBe(

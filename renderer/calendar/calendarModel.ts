@@ -4,16 +4,16 @@ import type { CalendarConfig, CalendarEventRow, CalendarViewName } from './calen
 import { type CalendarState, calendarRangeKey } from './calendarSlice';
 import { type CalendarDays, calendarRangeFor } from './views/calendarRangeFor';
 
-/** A calendar source, and the state of its events in the visible range. */
+/** A source is one of the user's calendars, for example "Public holidays". This is its state in the visible range. */
 export interface SourceRow {
   id: string;
   label: string;
   selected: boolean;
   loading: boolean;
   error: string | null;
-  /** Some of its events may be missing. */
+  /** True when some of the calendar's events may be missing. */
   partial: boolean;
-  /** True when loading has failed and there are no older events to show. */
+  /** True when loading has failed and there are no events from an earlier request to show. */
   unread: boolean;
 }
 
@@ -24,22 +24,30 @@ export interface CalendarModel {
   anchor: string;
   range: CalendarDays;
   sources: SourceRow[];
-  /** The events of the selected sources, sorted by time. */
+  /** The events of the selected calendars, sorted by time. */
   events: CalendarEventRow[];
-  /** True when all events of the selected sources have been loaded. */
+  /** True when all events of the selected calendars have been loaded. */
   complete: boolean;
 }
 
-/** The time zone of the calendar. The server may use another name for it than the browser. */
+/**
+ * The time zone of the calendar, under the name that the browser uses. The server may use another name for the same
+ * zone.
+ */
 export const calendarZone = ({ config }: CalendarState): string => resolveTimeZone(config.data?.time_zone) ?? 'UTC';
 
-/** Replaces the week and month views in narrow windows. */
+/**
+ * Returns the view to show. In narrow windows, the week and month views are replaced by the one from the configuration.
+ */
 function viewFor({ view, config }: CalendarState, isNarrow: boolean): CalendarViewName {
   const needsRoom = view === 'week' || view === 'month';
   return isNarrow && needsRoom ? (config.data?.narrow_view ?? 'agenda') : view;
 }
 
-/** Sorts all-day events first, then by time. Comparing the strings would not work, because their UTC offsets differ. */
+/**
+ * Puts all-day events first and sorts the others by time. The times can't be compared as texts, because their UTC
+ * offsets differ.
+ */
 function inOrder(events: readonly CalendarEventRow[]): CalendarEventRow[] {
   const timed = events.map((event) => ({
     event,
@@ -55,8 +63,8 @@ function inOrder(events: readonly CalendarEventRow[]): CalendarEventRow[] {
 }
 
 /**
- * Derives what the calendar shows. `today` is the date in the calendar's time zone. It is shown until the user selects
- * another.
+ * Derives what the calendar shows. `today` is the date in the calendar's time zone. It is selected until the user
+ * selects another date.
  */
 export function calendarModel(calendar: CalendarState, isNarrow: boolean, today: string): CalendarModel {
   const { data } = calendar.config;

@@ -15,14 +15,16 @@ export type CalendarViewName = z.infer<typeof CalendarViewName>;
 
 export const CalendarEventRow = z.object({
   key: text,
-  /** Missing for events of other calendars. Their details can only be seen in the browser. */
+  /**
+   * Missing unless the event is in the company's calendar. The details of other events can only be seen in the browser.
+   */
   event_id: nullishText,
-  /** Only for events of a series. */
+  /** Missing for events that don't belong to a series. */
   occurrence_id: nullishText,
   title: text,
   /** A time with its UTC offset, or the date of an all-day event. */
   start: text,
-  /** For all-day events, the day after the last. */
+  /** For all-day events, this is the day after the last day. */
   end: text,
   all_day: flag,
   time_zone: nullishText,
@@ -41,17 +43,17 @@ export const CalendarConfig = z.object({
   /** English name of a weekday in lower case. Any other value means Monday. */
   week_start: text,
   default_view: CalendarViewName,
-  /** Replaces the week and month views in narrow windows. */
+  /** The view that replaces the week and month views in narrow windows. */
   narrow_view: CalendarViewName,
   sources: listOf(z.object({ id: text, label: text })),
-  /** Seconds after which a range counts as old. */
+  /** Seconds after which the events of a range are loaded again. */
   refresh_interval: number,
   pending_invites_enabled: flag,
   can_create: flag,
   rsvp: z.object({
     states: textList,
     require_decline_reason: flag,
-    /** Pairs of key and label. */
+    /** Each reason for a "no" is a pair of its key and its label. */
     decline_reasons: listOf(z.tuple([text, text])),
     allow_comment: flag,
   }),
@@ -63,11 +65,11 @@ export const CalendarConfig = z.object({
 });
 export type CalendarConfig = z.infer<typeof CalendarConfig>;
 
-/** The events of one source between two dates. */
+/** The events of one source between two dates. A source is one of the user's calendars. */
 export const CalendarRangeAnswer = z.object({
   source: text,
   events: mainListOf(CalendarEventRow),
-  /** "error" means that the source can't be read at the moment. */
+  /** "error" means that the calendar can't be read at the moment. */
   status: z.enum(['ready', 'partial', 'error']),
   /** False when some events may be missing. */
   complete: flag,
@@ -83,7 +85,7 @@ export const CalendarEventDetail = z.looseObject({
   occurrence_id: text,
   recurring: flag,
   cancelled: flag,
-  /** Sent back with every change, so that the server can detect changes by others. */
+  /** The version of the event. It is sent back with every change, so that the server can detect changes by others. */
   revision: text,
   start: text,
   end: text,
@@ -96,7 +98,7 @@ export const CalendarEventDetail = z.looseObject({
   can_view_attendees: flag,
   edit_path: text,
   web_path: text,
-  /** "occurrence" and "series", or one of them. */
+  /** What a reply can apply to: "occurrence", "series" or both. */
   rsvp_scopes: textList,
 });
 export type CalendarEventDetail = z.infer<typeof CalendarEventDetail>;

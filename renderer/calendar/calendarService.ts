@@ -14,11 +14,11 @@ import {
 import type { EventDraft } from './event/eventDraft';
 import { draftOfDetail } from './event/eventDraftRules';
 
-/* The calendar's requests. They reject with an `AppRequestError`, and are not repeated here. */
+/* The calendar's requests. They reject with an `AppRequestError`. The callers decide whether to retry. */
 
 export const fetchCalendarConfig = (token: Token) => appRequest(calendarV1.config, token, CalendarConfig);
 
-/** Dates have the form 2024-09-06. `to` is the day after the last. */
+/** Dates have the form 2024-09-06. `to` is the first day after the range. */
 export const fetchCalendarRange = (token: Token, source: string, from: string, to: string) =>
   appRequest(calendarV1.range(source, from, to), token, CalendarRangeAnswer);
 
@@ -35,8 +35,8 @@ export const fetchPendingInvites = (token: Token, cursor = '') =>
   appRequest(calendarV1.pending(cursor), token, anyObjectSchema);
 
 /**
- * Replies for one occurrence or for the whole series. The reason is sent only with a "no". After a retry with the same
- * key, the server still counts only one reply.
+ * Replies to an invitation, for one occurrence or for the whole series. A reason is sent only with a "no". After a lost
+ * response, the same key can be sent again, and the server still counts only one reply.
  */
 export const replyToCalendarEvent = (
   token: Token,
@@ -57,8 +57,8 @@ export const replyToCalendarEvent = (
 };
 
 /**
- * For an existing event, only changed fields are sent. Others would be damaged, because the editor can't show
- * everything, such as formatted text or the link of an online meeting.
+ * For an existing event, only the changed fields are sent. The editor can't show everything, for example formatted text
+ * or the link of an online meeting, and would damage such fields.
  */
 function eventBody(draft: EventDraft, existing: CalendarEventDetail | null) {
   const before = existing && draftOfDetail(existing, draft.timeZone);
@@ -83,8 +83,8 @@ function eventBody(draft: EventDraft, existing: CalendarEventDetail | null) {
 const DESKTOP = '?surface=desktop';
 
 /**
- * The key makes retries safe: the server creates an event only once, and doesn't mistake a repeated change for a
- * conflict.
+ * After a lost response, the same idempotency key can be sent again. The server still creates the event only once, and
+ * doesn't mistake a repeated change for a conflict.
  */
 export function saveCalendarEvent(
   token: Token,

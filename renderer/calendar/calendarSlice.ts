@@ -5,17 +5,20 @@ import { emptySection, type SectionRecord } from '../home/emptySection';
 import type { CalendarConfig, CalendarRangeAnswer, CalendarViewName } from './calendarSchemas';
 import type { ProposedEvent } from './event/eventDraft';
 
-/** Number of loaded ranges that are kept besides the newest one. */
+/** Number of date ranges whose events are kept, besides the one that was loaded last. */
 const OTHER_RANGES = 47;
-/** The key of a translated text, because the language may change later. */
+/**
+ * Translation key of the error message. It is translated only when it is shown, because the user may change the
+ * language.
+ */
 const SOURCE_FAILED = 'calendar_source_failed';
 
-/** What the calendar should open next. */
+/** What a link or another view has asked the calendar to open. */
 export type CalendarIntent =
   { eventId: string; occurrenceId: string | null } | { panel: 'invites' } | { newEvent: ProposedEvent };
 
 export interface CalendarState {
-  /** The account to which this state belongs. */
+  /** Identifies the user to whom this state belongs. */
   account: string;
   intent: CalendarIntent | null;
   config: SectionRecord<CalendarConfig>;
@@ -24,11 +27,11 @@ export interface CalendarState {
   /** The selected date, around which the views are shown. Empty means today. */
   anchor: string;
   view: CalendarViewName;
-  /** IDs of the visible sources. Null means all. */
+  /** IDs of the visible calendars. Null means all. */
   filters: string[] | null;
 }
 
-/** `to` is the day after the last. */
+/** Identifies the events of a calendar between two dates. `to` is the first day after the range. */
 export const calendarRangeKey = (source: string, from: string, to: string): string => [source, from, to].join('|');
 
 const sourceOf = (rangeKey: string): string => rangeKey.split('|').slice(0, -2).join('|');
@@ -47,7 +50,7 @@ interface Owned {
   account: string;
 }
 interface Reading extends Owned {
-  /** "config", or a key from `calendarRangeKey`. */
+  /** Identifies what is being loaded: "config", or a key from `calendarRangeKey`. */
   key: string;
   request: string;
 }
@@ -67,7 +70,7 @@ function isAwaited(state: CalendarState, { account, key, request }: Reading): bo
   return state.account === account && recordOf(state, key)?.request === request;
 }
 
-/** Deletes the ranges that were loaded longest ago. Those that are loading now stay. */
+/** Deletes the date ranges that were loaded longest ago. Ranges that are loading now are kept. */
 function keepRecent(ranges: CalendarState['ranges'], stored: string): void {
   const others = Object.entries(ranges).filter(([key, { loading }]) => key !== stored && !loading);
   const oldestFirst = others.sort(([, a], [, b]) => a.updatedAt - b.updatedAt);
@@ -136,8 +139,7 @@ const slice = createSlice({
       if (payload.key === 'config') state.ranges = {};
     },
     /**
-     * Called after an event was changed. Marks all ranges as outdated, and ignores responses that are still on their
-     * way.
+     * Called after an event was changed. Marks all ranges as outdated, and ignores the responses to earlier requests.
      */
     eventsChanged: ({ ranges }) => {
       for (const [key, range] of Object.entries(ranges)) {
@@ -162,7 +164,7 @@ const slice = createSlice({
   },
 });
 
-/** Used while the store contains another user's calendar. */
+/** An empty calendar. It is used while the store contains another user's calendar. */
 export const noCalendar = initialState();
 export const calendarReducer = slice.reducer;
 export const calendarActions = slice.actions;

@@ -15,11 +15,14 @@ const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, tr, pre, blockquote';
 const isWordsBefore = (node: ChildNode | null): boolean =>
   Boolean(node?.textContent?.trim()) && !(node instanceof Element && node.matches(BLOCKS));
 
-/** Returns the text of an HTML string with its line breaks. No script runs, and nothing is loaded. */
+/**
+ * Returns the text of an HTML string with its line breaks. Scripts in the string don't run, and images aren't loaded.
+ */
 export function htmlToText(value: unknown): string {
   const { body } = new DOMParser().parseFromString(asText(value), 'text/html');
   for (const line of body.querySelectorAll('br')) line.replaceWith('\n');
-  // Otherwise the last word of a paragraph and the first of the next would become one.
+  // Adds line breaks between paragraphs. Otherwise, the last word of one and the first word of the next would be
+  // joined.
   for (const block of body.querySelectorAll(BLOCKS)) {
     if (isWordsBefore(block.previousSibling)) block.before('\n');
     block.append('\n');

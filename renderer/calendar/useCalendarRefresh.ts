@@ -11,12 +11,12 @@ import type { CalendarDays } from './views/calendarRangeFor';
 
 const CONFIG_EVERY_MS = 60_000;
 const RANGES_EVERY_MS = 30_000;
-/** Number of sources that are loaded at the same time. */
+/** Number of calendars that are loaded at the same time. */
 const AT_ONCE = 4;
 
 const isPageHidden = () => document.visibilityState === 'hidden';
 
-/** Keeps the configuration and the visible range up to date. */
+/** Keeps the calendar's configuration and the visible events up to date. */
 export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
@@ -77,7 +77,7 @@ export function useCalendarRefresh(active: boolean, { from, to }: CalendarDays) 
   useLayoutEffect(() => {
     shown.current = { from, to };
   });
-  /** Reloads the visible range of all sources. Other ranges are reloaded when they are shown again. */
+  /** Reloads the visible dates of all calendars. Other dates are reloaded when they are shown again. */
   const reloadRanges = () => {
     dispatch(calendarActions.eventsChanged());
     const { from: first, to: end } = shown.current;

@@ -8,7 +8,7 @@ const { cameraBubble } = window as Partial<SideWindowBridges>;
 
 const say = (...words: unknown[]) => console.log('[camera-bubble]', ...words);
 
-/** Without audio, because the recording captures the microphone itself. */
+/** Opens the camera without its microphone, because the recording captures the microphone itself. */
 const open = (named?: string) =>
   navigator.mediaDevices.getUserMedia({ video: named ? { deviceId: { exact: named } } : true, audio: false });
 

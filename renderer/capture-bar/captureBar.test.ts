@@ -70,7 +70,7 @@ function write(text: string): void {
   press(field(), 'Enter');
 }
 
-test('a rejected line does not replace the text that is being typed', () => {
+test('a line that could not be added to the note returns to the text field only when the field is empty', () => {
   write('  First \t line ');
   field().value = 'Half a thought';
   tellResult({ ok: false, text: 'First line' });
@@ -99,7 +99,7 @@ test('the text in the field is added to the note before the meeting is stopped',
   ]);
 });
 
-test('an unfinished line is sent once when the meeting ends by itself', () => {
+test('an unfinished line is sent to the note only once when the meeting ends by itself', () => {
   field().value = 'Half a th';
   for (const isOver of [false, true, true]) showView({ ...shown, isOver });
   expect([sent, field().value]).toEqual([[['line', 'Half a th']], '']);
@@ -108,7 +108,7 @@ test('an unfinished line is sent once when the meeting ends by itself', () => {
   expect([sent.length, field().value]).toEqual([1, 'Half a th']);
 });
 
-test('keeps the same button while the countdown is running', () => {
+test('does not replace a button while the countdown next to it is running, so that a click is not lost', () => {
   const question = { title: 'Ended?', detail: 'Zoom closed.', countdown: '0:59' };
   showView({ ...shown, question });
   const keep = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Keep');
@@ -129,7 +129,7 @@ test('the text field keeps the focus when the user clicks "Pause" while typing',
   expect([takesKeys(pause), takesKeys(field())]).toEqual([false, true]);
 });
 
-test('a click opens the note, and dragging moves the bar', () => {
+test('a click on the bar opens the note, and dragging the bar moves it', () => {
   const time = document.getElementById('time') as HTMLElement;
   for (const [type, x] of [
     ['pointerdown', 10],

@@ -7,11 +7,14 @@ import { trackBarDrag } from './trackBarDrag';
 
 const { captureBar } = window as unknown as Partial<Pick<SideWindowBridges, 'captureBar'>>;
 
-/** Written without a framework, because the bar must appear immediately and may stay open for hours. */
+/** This page is written without a framework, because the bar must appear immediately and may stay open for hours. */
 function startPage(bridge: SideWindowBridges['captureBar']): void {
   const bar = element('bar');
   const field = element<HTMLInputElement>('line');
-  /** Lines that could not be added to the note. They wait until the text field is empty. */
+  /**
+   * Lines that the user has typed, but that could not be added to the note. Each returns to the text field when the
+   * field is empty.
+   */
   const returned: string[] = [];
   let platform: ShortcutPlatform = 'linux';
   let wasOver = false;
@@ -30,7 +33,7 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
     putBack();
   }
 
-  /** Sends the text in the field first, because it belongs to the note of this meeting. */
+  /** Ends the recording. The text in the field is sent first, because it belongs to the note of this meeting. */
   function stop(): void {
     sendLine();
     bridge.command('stop');
@@ -44,7 +47,8 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   bridge.onView((view) => {
     platform = view.platform;
     drawCaptureBar(view, actions);
-    // Only once, because a rejected line returns to the field while further updates arrive.
+    // Sends the text only at the first update after the meeting has ended. If the text can't be added to the note, it
+    // returns to the field, and every further update would send it again.
     if (view.isOver && !wasOver) sendLine();
     wasOver = view.isOver;
   });

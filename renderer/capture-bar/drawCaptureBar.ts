@@ -81,7 +81,10 @@ function warningRow({ kind, text, fix, busy }: Warning, { onFix }: Actions): HTM
 let drawnStrip = '';
 let saidNotice: string | null = null;
 
-/** Redrawn only after a change. Otherwise, a button could be replaced while the user is clicking it. */
+/**
+ * Draws the questions and warnings again only if they have changed. Otherwise, a button could be replaced while the
+ * user is clicking it.
+ */
 function drawStrip({ question, warnings, strings }: CaptureBarView, actions: Actions): void {
   const wanted = JSON.stringify([question && [question.title, question.detail], warnings]);
   if (wanted === drawnStrip) {
@@ -104,7 +107,7 @@ function drawSecond(elapsed: string, label: string): void {
   element('bar').toggleAttribute('data-beat');
 }
 
-/** Called four times a second. Most calls only update the meters. */
+/** Called four times a second. Most calls only update the audio meters. */
 export function drawCaptureBar(view: CaptureBarView, actions: Actions): void {
   const { elapsed, elapsedLabel, levels, question, ...rest } = view;
   drawLevel('mic', levels.mic);

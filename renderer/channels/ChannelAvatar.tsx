@@ -13,7 +13,10 @@ export function channelInitials(name: string | null | undefined): string {
   return `${first}${last}`.toUpperCase();
 }
 
-/** Returns the colour and the emoji or initials of a channel's picture. Null when nobody has chosen a look. */
+/**
+ * Returns the colour and the text of a channel's picture: its emoji or initials. Null when nobody has chosen a colour
+ * or an emoji.
+ */
 export function channelLookTile(look: Look, name?: string | null): { colour: string; text: string } | null {
   if (!look) return null;
   const text = look.emoji || channelInitials(name);
@@ -28,7 +31,7 @@ interface ChannelAvatarProps {
   name?: string | null;
 }
 
-/** Shown for a channel without a photo. */
+/** The picture of a channel that has no photo. */
 export function ChannelAvatar({ isPublic = false, archived = false, size = 'sm', look, name }: ChannelAvatarProps) {
   const tile = channelLookTile(look, decodeBasicEntities(name));
   const shape = `${styles.avatar} ${size === 'lg' ? styles.large : ''} ${archived ? styles.archived : ''}`;

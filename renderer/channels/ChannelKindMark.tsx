@@ -6,7 +6,7 @@ interface ChannelKindMarkProps {
   isPublic?: boolean;
   archived?: boolean;
   hasPhoto: boolean;
-  /** True when the picture shows the channel's own emoji or initials. */
+  /** True when the picture is the channel's own emoji or its initials. */
   hasTile: boolean;
 }
 

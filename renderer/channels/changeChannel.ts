@@ -66,7 +66,8 @@ const changes: Record<ChannelChange, Change> = {
 };
 
 /**
- * Makes the change. If the response was lost, checks whether the server has made it, so that no false error is shown.
+ * Sends the confirmed change. If the response was lost, checks whether the server has made the change, so that no false
+ * error is shown.
  */
 const makeChange = (token: string | null, confirm: ChannelConfirm): Promise<AppThunk> => {
   const make = () => changes[confirm.kind](token, confirm);
@@ -74,7 +75,7 @@ const makeChange = (token: string | null, confirm: ChannelConfirm): Promise<AppT
   return byOwnHand(`room ${confirm.roomId}`, () => sendOrFind(make, find));
 };
 
-/** Makes the confirmed change. */
+/** Changes, deletes or leaves the channel after the user has confirmed it. */
 export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { confirm } = getState().channels;
   if (!confirm || confirm.submitting) return;
@@ -82,8 +83,8 @@ export const confirmChannelActionAsync = (): AppThunk<Promise<void>> => async (d
   dispatch(channelsActions.confirmStarted());
   const asked = getState().channels.confirm;
   /**
-   * False when the question was closed in the meantime, for example because an event has removed the channel. Another
-   * question may be open.
+   * False when the confirmation dialog has closed during the request, for example because an event has removed the
+   * channel. Another confirmation may be open by then and must not be closed.
    */
   const isStillAsked = () => getState().channels.confirm === asked;
   try {
@@ -166,7 +167,7 @@ export const convertGroupToChannelAsync =
       if (!stillSignedIn()) return;
       dispatch(takeKnownRoom(answer?.room, asked));
       if (isStillOpen()) dispatch(channelsActions.convertClosed());
-      // The channel was created, but some people could not be added.
+      // The new channel exists, but some people could not be added. The user sees the server's reason.
       const { message } = toServerRefusal({ error: answer?.members_error });
       if (message) dispatch(tellError(message));
     } catch (failure) {

@@ -1,7 +1,7 @@
 export type ChannelChange = 'make_private' | 'make_public' | 'archive' | 'leave' | 'delete';
 
 interface Words {
-  /** Used for the title and for the button. */
+  /** Translation key of the dialog's title and of its button. */
   title: string;
   body: string;
   danger?: boolean;

@@ -3,7 +3,7 @@ import type { BrowseState } from './channelsSlice';
 
 export const selectCanCreateChannels = ({ channels }: RootState): boolean => channels.config.canCreateChannels;
 export const selectCanCreateSyncedChannels = ({ channels }: RootState) => channels.config.canCreateSyncedChannels;
-/** The largest number of people in a group. Larger groups must become channels. */
+/** The largest number of people in a group. A conversation with more people must be a channel. */
 export const selectGroupMemberLimit = ({ channels }: RootState): number => channels.config.groupMemberLimit;
 export const selectMemberImportAvailable = ({ channels }: RootState): boolean => channels.config.memberImportAvailable;
 export const selectMemberCopyAvailable = ({ channels }: RootState): boolean => channels.config.memberCopyAvailable;

@@ -3,7 +3,7 @@ import { navigationSliceActions } from '../navigation/navigationSlice';
 import type { ChannelRow, SimilarChannel } from '../server/chatAdapters/records';
 import type { ChannelChange } from './channelConfirmKinds';
 
-/** State of a dialog that sends a request, with the error message if the server has rejected it. */
+/** State of a dialog that sends a request. `error` is the server's message if it has rejected the request. */
 interface Sending {
   submitting: boolean;
   error: string | null;
@@ -16,7 +16,7 @@ interface LinkJoin extends Sending {
   threadRootId: number | null;
 }
 
-/** A question that is shown before a channel is changed, deleted or left. */
+/** A dialog that asks for confirmation before a channel is changed, deleted or left. */
 export interface ChannelConfirm extends Sending {
   kind: ChannelChange;
   chatId: string;
@@ -29,14 +29,14 @@ export interface GroupConversion extends Sending {
   roomId: number;
   /** People who did not fit into the group and are added to the new channel. */
   userIds: number[];
-  /** The server's reason for the conversion, if it has sent one. */
+  /** The reason why the group must become a channel, if the server has sent one. */
   reason: string | null;
 }
 
 /** The company's settings for channels. */
 interface ChannelsConfig {
   canCreateChannels: boolean;
-  /** True when the user may create channels whose members are always those of a group in the company's directory. */
+  /** True when the user may create channels that always have the same members as a group in the company's directory. */
   canCreateSyncedChannels: boolean;
   groupMemberLimit: number;
   memberImportAvailable: boolean;
@@ -50,7 +50,7 @@ interface RoomListState {
   /** Number of running requests for the first page. */
   firstPageReads: number;
   firstPageRead: boolean;
-  /** The server's error message for the first page. Empty when it has sent none. */
+  /** The error message if the first page could not be loaded. Empty when the server has sent no message. */
   firstPageError: string | null;
   /** The next page to load. Null when there is none, or when the server has not sent the number of pages. */
   nextPage: number | null;
@@ -83,9 +83,9 @@ type BrowsedPage = Pick<BrowseState, 'rows' | 'counts' | 'page' | 'perPage' | 'h
 
 interface CreateState extends Sending {
   open: boolean;
-  /** Existing channels with a similar name. */
+  /** Existing channels whose names are similar to the one that the user is typing. */
   similar: SimilarChannel[];
-  /** The text that `similar` belongs to. */
+  /** The name for which `similar` was loaded. */
   similarFor: string;
 }
 
@@ -127,7 +127,10 @@ const initialState = {
   confirm: null as ChannelConfirm | null,
   convert: null as GroupConversion | null,
   linkJoin: null as LinkJoin | null,
-  /** The server's reason when it last rejected a message that requires a confirmation by its readers. */
+  /**
+   * Some messages ask their readers for a confirmation. This is the server's reason when it last rejected such a
+   * message.
+   */
   ackRefusal: null as string | null,
 };
 
@@ -197,7 +200,7 @@ const slice = createSlice({
     browseErrorCleared({ browse }) {
       browse.error = null;
     },
-    /** Updates a row of the directory, if it is visible. */
+    /** Updates a channel in the directory, if the visible page contains it. */
     browseRowUpdated({ browse }, { payload }: PayloadAction<Partial<ChannelRow> & Pick<ChannelRow, 'id'>>) {
       const row = browse.rows.find(({ id }) => id === payload.id);
       if (row) Object.assign(row, payload, { raw: { ...row.raw, ...payload.raw } });
@@ -282,7 +285,8 @@ const slice = createSlice({
     builder.addCase(navigationSliceActions.selectChat, ({ browse }, { payload: chatId }) => {
       if (chatId) browse.open = false;
     });
-    // Closes questions about a room that the user has left, and lets the directory offer to join it again.
+    // Called when the user has left a room. Closes confirmation dialogs about this room, and lets the channel directory
+    // offer to join it again.
     builder.addMatcher(isRoomLeft, (state, { payload: roomId }) => {
       const { browse } = state;
       const row = browse.rows.find(({ id }) => id === Number(roomId));

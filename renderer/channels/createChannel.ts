@@ -24,7 +24,7 @@ import { makeChannelOnce } from './makeChannelOnce';
 /** Letters. Shorter texts would match too many names. */
 const SHORTEST_SIMILAR = 3;
 
-/** Number of the newest search. Changes also when the dialog opens or closes, so that late results are ignored. */
+/** Number of the newest search. It also changes when the dialog opens or closes, so that late results are ignored. */
 let similarGeneration = 0;
 
 export const openCreateChannel = (): AppThunk => (dispatch) => {
@@ -74,7 +74,7 @@ export const suggestChannelAvatarAsync =
     }
   };
 
-/** Shows a message when the group's people will be added later. */
+/** When a channel gets its members from a group, the server may add them later. A message tells the user so. */
 function tellOfGroup(sync: unknown, name: string, group: string): void {
   const key = { queued: 'chat_channel_group_adding', failed: 'chat_channel_group_add_later' }[String(sync)];
   if (key) showToast(fillTemplate(key, { name, group }), 'info');

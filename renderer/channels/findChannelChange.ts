@@ -8,19 +8,19 @@ import type { ChannelChange } from './channelConfirmKinds';
 import type { ChannelConfirm } from './channelsSlice';
 import { changeRoom } from './takeKnownRoom';
 
-/** True when the channel already has the requested change. */
+/** For each kind of change, returns true when the server's data already shows it. */
 const isMade: Record<ChannelChange, (room: Payload) => boolean> = {
   archive: ({ archived }) => flag(archived),
   make_private: ({ is_public: isPublic }) => !flag(isPublic),
   make_public: ({ is_public: isPublic }) => flag(isPublic),
-  // After leaving a public channel, it can still be loaded.
+  // A public channel can still be loaded after the user has left it, so `joined` decides.
   leave: ({ joined }) => joined === false,
   delete: () => false,
 };
 
 /**
- * Called when the response to a change was lost. If the server has made the change, returns the action that applies it
- * here, otherwise null.
+ * Called when the response to a change was lost. Asks the server for the channel. If the change was made, returns the
+ * action that updates the store, otherwise null.
  */
 export async function findChannelChange(token: Token, { kind, chatId, roomId }: ChannelConfirm) {
   const isLeaving = kind === 'leave' || kind === 'delete';

@@ -19,7 +19,10 @@ const wordsOf = (name: unknown): string[] =>
     .split(/[\s_-]+/)
     .filter(Boolean);
 
-/** Converts a name to small letters and dashes, because some servers do so too. */
+/**
+ * Converts a name to small letters and dashes, for example "Pay talk" to "pay-talk", because some servers store it like
+ * that.
+ */
 const plain = (name: unknown): string => wordsOf(name).join('-');
 
 const longest = (words: readonly string[]): string =>
@@ -38,7 +41,7 @@ interface Asked {
 
 /**
  * Creates a channel. If the response was lost, searches for the new channel, because a second request would create a
- * duplicate or be rejected. A channel that existed before or has other members does not count.
+ * duplicate or be rejected. A channel that existed before or has other members is not mistaken for the new one.
  */
 export const makeChannelOnce =
   (
@@ -68,7 +71,8 @@ export const makeChannelOnce =
     return postOrFind<MadeChannel, ReadonlySet<number | null>>({
       key: `channel ${plain(name)}`,
       isWanted: whileSignedIn(getState),
-      // When its connection breaks, the browser may send a request twice. The name is then taken by this very channel.
+      // If the connection breaks, the browser may send a request twice. The server then rejects the second one, because
+      // the name is taken by the channel that the first one has created. So the app searches for this channel.
       post: () =>
         sendOrFind(
           async () => answered(await post(token())),

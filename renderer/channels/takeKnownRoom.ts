@@ -12,7 +12,9 @@ export const takeKnownRoom =
     if (id && findChatIdByRoomId(getState(), id)) dispatch(lateBound.getChatsActions().takeRoom(room, asked));
   };
 
-/** Runs a request that changes a room. Returns the action that applies the room in the response. */
+/**
+ * Runs `tell`, which sends a request that changes a room. Returns the action that updates the room from the response.
+ */
 export async function changeRoom(tell: () => Promise<{ room?: unknown } | null | undefined>): Promise<AppThunk> {
   const asked = askedNow();
   const answer = await tell();

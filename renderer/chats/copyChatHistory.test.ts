@@ -47,7 +47,7 @@ it.each([
   ['nothing', {}, 'conversation_copied_to_clipboard'],
   ['what is older', { isTopScroll: true }, '1 messages copied'],
   ['what is newer', { isBottomScroll: true }, '1 messages copied'],
-])('tells how much it has copied if %s is missing', async (_, missing, told) => {
+])('after copying a chat %s, shows the right text', async (_, missing, told) => {
   vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue(undefined as never);
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   store.dispatch(addMessages({ one: aMessage({ id: 'one' }) }));

@@ -14,7 +14,10 @@ const TIME_WIDTH = 12;
 const TEXT_COLUMN = 55;
 
 const blanks = (count: number) => ' '.repeat(count);
-/** Adds blanks even if the text is longer than its column, so that it stays apart from the next one. */
+/**
+ * Fills a text with blanks up to the width of its column. A text that is too long also gets blanks, so that it doesn't
+ * touch the next column.
+ */
 const column = (text: string, width: number) => text + blanks(Math.abs(width - text.length));
 const ruler = '-'.repeat(47);
 
@@ -44,7 +47,7 @@ export function chatHistoryText(messages: readonly Message[], people: Table<Pers
     .join('');
 }
 
-/** Copies the loaded messages of the open chat. */
+/** Copies the loaded messages of the open chat to the clipboard. */
 export const copyChatHistory = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const { navigation, chats, messages, peopleData, auth } = getState();
   const chat = chats.byId.get(navigation.selectedChatId);

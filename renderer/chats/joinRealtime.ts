@@ -25,10 +25,11 @@ import { readWholeRoomList, refreshAfterRest } from './rooms/loadRoomList';
 import { forgetImportantAcks } from './store/importantAcks';
 import './views/joinRealtime';
 
-/** How the chats react to events, in addition to what the realtime layer changes in their stores. */
+/** What the chats do when an event arrives. The realtime layer has already applied the event to the store. */
 
 onRealtime('roomListStale', readWholeRoomList);
-// No event reports what the user has muted or pinned on another device.
+// Loads the list again when the user returns, because no event reports what they have muted or pinned on another
+// device.
 onRealtime('personBack', refreshAfterRest);
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
 onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));
@@ -38,7 +39,8 @@ onRealtime('othersStale', setLoadedChatsDirty);
 onRealtime('othersStale', resetRoomReadState);
 onRealtime('signingOut', () => flushAllReads(true));
 
-// A message may change before it is loaded. The response that brings it can be older, so the change is recorded.
+// A message may be edited while the response that contains it is on its way. The change is recorded, because the
+// response can still have the old text.
 const changes = [
   'messageEdited',
   'messagePatched',

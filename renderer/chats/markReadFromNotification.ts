@@ -9,7 +9,7 @@ import { showRead } from './store/unreadState';
 
 type Id = string | number;
 
-/** What a notification knows of its message. The values may have been converted to text. */
+/** Data of the message that a notification shows. Numbers and booleans may have been converted to text. */
 interface NotifiedMessage {
   teamId?: Id;
   messageId?: string;
@@ -37,7 +37,7 @@ function serverIdOf(
 }
 
 /**
- * Called when the user has read a message in its notification. Confirms the message if its sender has asked for that.
+ * Called when the user has read a message in its notification. Confirms the message if its sender wants a confirmation.
  */
 export const markReadFromNotification =
   (notified: NotifiedMessage): AppThunk<Promise<void>> =>
@@ -48,7 +48,7 @@ export const markReadFromNotification =
     const chat = findChatByRoomId(getState(), roomId);
     if (chat && (chat.unreadCount > 0 || chat.isUnread)) dispatch(showRead(chat.id));
     const serverId = serverIdOf(getState(), notified);
-    // Retried after a failure, because the user may not open the room for a long time.
+    // The request is repeated after a failure, because the user may not open the room for a long time.
     dispatch(readRoomNow(roomId));
     if (!(isSet(isImportantMsg) || isSet(isReadReceiptMsg))) return;
     if (!serverId) {

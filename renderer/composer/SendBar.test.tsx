@@ -63,7 +63,7 @@ const press = (key: string) =>
 const open = (id: string) => act(async () => void store.dispatch(navigationSliceActions.selectChat(id)));
 const change = (fields: Partial<Chat>) => act(async () => void store.dispatch(updateChat({ id: 'G5', ...fields })));
 
-/** Returns a function that resolves the mocked call. */
+/** Makes the mocked function wait, and returns a function that gives it its result. */
 function answeredLater(call: typeof calls.send): (answer: unknown) => Promise<void> {
   let answer: (value: unknown) => void;
   const answered = new Promise((resolve) => {
@@ -122,7 +122,7 @@ test('accepts text while files are uploading, but does not send it yet', async (
   expect([sent(), input().textContent]).toEqual([[], 'meanwhile']);
 });
 
-test('shows and cancels the uploads in `fileUpload` if no message has any', async () => {
+test("shows the progress of a chat's uploads, and cancels them", async () => {
   const abort = vi.fn();
   const queue = { isUploading: true, xhrs: [{ abort }], currUploadedCnt: 2, totalUploadCnt: 3 };
   await act(async () => {
@@ -170,7 +170,7 @@ test('does not take keyboard focus from another field when a message comes back'
   other.remove();
 });
 
-test('does not take keyboard focus from a dialog while loading, and gets it when the dialog closes', async () => {
+test('does not take keyboard focus from an open dialog when the composer loads', async () => {
   const page = (isLoaded: boolean, isAsked: boolean) => (
     <>
       {isLoaded ? <ComposerSlot /> : <textarea id="first" data-draft="G5" />}
@@ -188,7 +188,7 @@ test('does not take keyboard focus from a dialog while loading, and gets it when
   expect(document.activeElement?.id).toBe('editableDiv');
 });
 
-test('keeps a separate text for each chat, even without a blur event when the chat changes', async () => {
+test('keeps a separate text for each chat when the user switches between them', async () => {
   await write('first');
   await open('G6');
   expect(input().innerHTML).toBe('');
@@ -214,7 +214,7 @@ test('shows a draft from another device when a chat is opened and when the windo
   expect(input().textContent).toBe('newer, from the phone');
 });
 
-test('asks once about the formatting and once about the audience, then sends', async () => {
+test('asks whether to format the text and whether to notify many people, then sends the message', async () => {
   calls.offerFormat.mockReturnValue(Promise.resolve({ send: true, formatted: 'Hello @channel' }));
   await write('hello @channel');
   await press('Enter');
@@ -236,7 +236,7 @@ test('asks once about the formatting and once about the audience, then sends', a
 });
 
 test.each(['isImportantMsg', 'isReadReceipt'] as const)(
-  'asks before it sends a message with %s, and sends it to the chat in which it was written',
+  'asks before it sends a message with %s, and sends the message to the chat in which it was written',
   async (flag) => {
     const isImportant = flag === 'isImportantMsg';
     const ackType = isImportant ? 'T' : 'R';
@@ -251,7 +251,7 @@ test.each(['isImportantMsg', 'isReadReceipt'] as const)(
     expect(sent()).toMatchObject([{ message: 'read this', chatId: 'G5', ackType }]);
     expect(store.getState().sendBar[flag]).toBe(false);
 
-    // Closing the dialog in any way counts as a refusal.
+    // Closing the dialog without a choice has the same effect as Cancel: the message isn't sent.
     await open('G5');
     await arm();
     await write('and this');
@@ -270,7 +270,7 @@ test.each(['isImportantMsg', 'isReadReceipt'] as const)(
 test.each([
   ['TOGGLE_IS_IMP_MSG', 'ImportantMessagesEnabled'],
   ['TOGGLE_IS_READ_RECEIPT', 'ReadReceiptRequestsEnabled'],
-])('reverts %s when the company switches off %s', async (type, setting) => {
+])('after %s, switches the option off again when the company disables %s', async (type, setting) => {
   const allow = (isAllowed: boolean) =>
     act(async () => void store.dispatch(authSliceActions.configSuccess({ conf: { [setting]: isAllowed } })));
   const marks = () => [store.getState().sendBar.isImportantMsg, store.getState().sendBar.isReadReceipt];
@@ -281,7 +281,7 @@ test.each([
   await allow(true);
 });
 
-test('sends the text as it was on Enter, even if the user types on or changes the chat before answering the question', async () => {
+test('sends the text as it was on Enter, even if the user types on before answering the question', async () => {
   const answer = answeredLater(calls.confirm);
   await write('all to lunch @here');
   await press('Enter');
@@ -296,9 +296,9 @@ test('sends the text as it was on Enter, even if the user types on or changes th
   expect(input().textContent).toBe('one more thing');
 });
 
-test('sends a message after Enter, even if the user changes the chat or types on before its mention is resolved', async () => {
+test('sends a message whose mention is still being looked up when the user opens another chat or presses Enter again', async () => {
   vi.spyOn(chatService, 'mentionableUsers').mockReturnValue(new Promise(() => {}));
-  /** Types with the caret in the text node, as in a browser. */
+  /** Types text and puts the caret behind it, inside the text node, as a browser does. */
   const type = (text: string) =>
     act(async () => {
       if (!input().firstChild) input().append('');
@@ -332,7 +332,7 @@ test('warns when a text becomes too long, and does not send it', async () => {
   expect(sent()).toEqual([]);
 });
 
-test('runs a command, but sends it as text if there are files', async () => {
+test('runs a slash command, but sends it as text if files are attached', async () => {
   await write('/remind later');
   await press('Enter');
   expect(calls.toast).toHaveBeenCalledWith('chat_slash_remind_usage', 'warning');
@@ -342,7 +342,7 @@ test('runs a command, but sends it as text if there are files', async () => {
   expect(sent()).toMatchObject([{ message: '/remind later' }]);
 });
 
-test('closes the list of commands on a click outside the input', async () => {
+test('closes the list of slash commands on a click outside the input', async () => {
   Range.prototype.getBoundingClientRect = () => document.body.getBoundingClientRect();
   Element.prototype.scrollIntoView = vi.fn();
   const isOpen = () => document.querySelector('[data-inline-suggestions]') !== null;

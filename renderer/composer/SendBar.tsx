@@ -32,8 +32,8 @@ import { MAIN_ASSIST_PREVIEW, MainPrivateNudge, MainWritingHelp } from './toolba
 import { logTyping, triggerTarnisTyping } from './typingSignal';
 
 /**
- * Delay before a reply moves keyboard focus to the composer. The menu in which the reply was chosen returns focus
- * first.
+ * Delay before keyboard focus moves to the composer after the user has chosen Reply. The closing menu would otherwise
+ * take the focus back.
  */
 const REPLY_FOCUS_MS = 100;
 
@@ -42,7 +42,9 @@ interface State {
   showTenor: boolean;
   showTenorPreview: boolean;
   tenorPreview: string;
-  /** Counts the messages sent from here. Dictation ends when it changes, because it belongs to one message. */
+  /**
+   * Number of messages sent from this composer. Dictation belongs to one message, so it stops when this number changes.
+   */
   dictationSendTick: number;
 }
 
@@ -61,7 +63,10 @@ export class SendBar extends Component<SendBarProps, State> {
   /** The chat whose draft is displayed. While the chat is changing, this is still the previous one. */
   private shownChatId: string | null = null;
   private isShowing = false;
-  /** Set if the user pressed Enter and then opened another chat before the mention was resolved. */
+  /**
+   * Set when the user has pressed Enter and opens another chat before the suggestions for a mention have arrived. The
+   * message is then sent to the previous chat.
+   */
   private sentOnLeaving: ExtractText | null = null;
   private caretPosition: number | undefined;
 
@@ -88,7 +93,7 @@ export class SendBar extends Component<SendBarProps, State> {
       if (this.sentOnLeaving) submitDraft(this, this.sentOnLeaving, { props: before });
       this.sentOnLeaving = null;
       this.leaveDraft(before);
-      // An open emoji or GIF picker belongs to the previous chat.
+      // Closes the emoji or GIF picker, because it was opened for the previous chat.
       const { showEmojiPicker, showTenor } = this.state;
       if (showEmojiPicker || showTenor) this.setState({ showEmojiPicker: false, ...closedGifs });
       this.openDraft();
@@ -104,7 +109,7 @@ export class SendBar extends Component<SendBarProps, State> {
     if (haveFilesChanged) this.focusIfFree();
   }
 
-  /** Switches off Important and read receipt if the chat or the company doesn't allow them any more. */
+  /** Switches off the "important" and "read receipt" options if the chat or the company doesn't allow them any more. */
   private dropRefusedMarks(): void {
     const { chat, isImportantMsg, isReadReceipt, importantMessagesEnabled, readReceiptRequestsEnabled } = this.props;
     if (!chat) return;
@@ -122,13 +127,13 @@ export class SendBar extends Component<SendBarProps, State> {
     if (!chat) return;
     this.showDraft(chat.messageBody);
     this.dropRefusedMarks();
-    // If the composer has loaded late, a dialog may already be open and needs keyboard focus.
+    // If the composer has loaded late, a dialog may already be open and must keep keyboard focus.
     if (!isInDialog()) this.focusInput();
   }
 
   /**
-   * Stores the text in the chat that it belongs to. There is no blur event if the user changes the chat with the
-   * keyboard.
+   * Stores the text in the chat that it belongs to. Called when the chat changes, because there is no blur event if the
+   * user does this with the keyboard.
    */
   private leaveDraft({ chat, sendLiveEvent, setMessageBody }: SendBarProps = this.props): void {
     const { html } = this.draft;
@@ -157,7 +162,7 @@ export class SendBar extends Component<SendBarProps, State> {
     if (chatId === this.shownChatId) this.showDraft(html);
   };
 
-  /** Called when the text has been taken out of the composer, for example to send it. */
+  /** Clears the composer. Called when its text has been taken, for example to send it. */
   emptyInput = (): void => {
     this.richTextInputRef.current?.clear();
     this.draft.type('');
@@ -165,7 +170,10 @@ export class SendBar extends Component<SendBarProps, State> {
     this.setState(({ dictationSendTick: tick }) => ({ dictationSendTick: tick + 1 }));
   };
 
-  /** The last dictated words may arrive after the user has opened another chat. */
+  /**
+   * The last dictated words may arrive after the user has opened another chat. They are then added to the draft of the
+   * chat in which they were dictated.
+   */
   private insertDictation(chatId: string, words: string): void {
     const { current: input } = this.richTextInputRef;
     if (input && chatId === this.shownChatId) input.insertWords(words);
@@ -187,7 +195,7 @@ export class SendBar extends Component<SendBarProps, State> {
 
   focusInput = (): void => this.richTextInputRef.current?.placeCaretAtEnd();
 
-  /** Moves keyboard focus to the composer when it gets new content, unless the user is typing somewhere. */
+  /** Moves keyboard focus to the composer when it gets new content, unless the user is typing in another field. */
   private focusIfFree = (): void => {
     const input = document.getElementById('editableDiv');
     if (input && document.activeElement !== input && !isWritingElsewhere(input)) this.focusInput();

@@ -25,7 +25,8 @@ export function ServerDraftSync({ chatId, roomId, onRestore }: ServerDraftSyncPr
       if (found !== null) restore.current(found, chatId);
     };
     const stop = afterPaint(read);
-    // The user may have been writing on another device until now.
+    // The user may have changed the draft on another device while this window was in the background, so it is loaded
+    // again.
     addEventListener('focus', read);
     return () => {
       stop();

@@ -8,9 +8,9 @@ interface DraftPlace {
 }
 
 /**
- * The text of the main composer while it is being typed. Storing each letter in Redux would run all selectors of the
- * page. So the text is stored when the user pauses, or when it is needed: before sending, changing the chat or opening
- * a menu.
+ * Holds the text of the main composer while the user is typing. Storing each letter in Redux would run all selectors of
+ * the page. So the text is stored when the user pauses, or when it is needed: before sending, changing the chat or
+ * opening a menu.
  */
 export class TypedDraft {
   private written = '';

@@ -2,7 +2,7 @@ import { translator } from '../foundation/text/translator';
 import type { Chat, Restriction } from '../server/chatAdapters/records';
 import { isChannelChat } from '../server/chatAdapters/roomTests';
 
-/** Returns why a chat doesn't allow important messages or read receipts, in the server's words if there are any. */
+/** Returns the reason why a chat doesn't allow important messages or read receipts. The server's text is preferred. */
 export function ackRefusalSentence(
   chat: Pick<Chat, 'isChannel' | 'roomType' | 'convSubType'>,
   restriction: Restriction | null | undefined,

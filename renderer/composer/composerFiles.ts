@@ -7,13 +7,13 @@ import { checkAttachmentCount } from './uploads/validateDroppedFiles';
 
 const REFUSAL_TOAST_MS = 5000;
 
-/** The server's limit for one message. */
+/** The server's limit of files for one message. */
 const maxNoOfAttachments = MAX_UPLOAD_FILES;
 
 export const uploadsAllowed = ({ allowFileUploads, chat }: SendBarProps): boolean =>
   allowFileUploads !== false && chat?.canUploadFile !== false;
 
-/** Returns how files are checked and added to the draft of the open chat. */
+/** Returns the functions that check files and add them to the draft of the open chat. */
 export function composerFiles(props: SendBarProps): AttachmentOptions {
   const { chat, dialogue, addMultimediaMsg } = props;
   const existingCount = chat?.multimediaMessageBody.length ?? 0;

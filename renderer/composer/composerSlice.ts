@@ -29,7 +29,7 @@ export interface BackupChoice {
   minutes: number;
 }
 
-/** The same for a message that was already sent. */
+/** State of the dialog that chooses the backup person of a message that was already sent. */
 interface BackupDialog extends BackupChoice {
   chatId: string;
   roomId: number;
@@ -58,7 +58,9 @@ type VoicePhase = 'idle' | 'starting' | 'recording' | 'recorded' | 'sending';
 
 export interface VoiceNoteState {
   chatId: string | null;
-  /** Stored at the start of the recording, because the chat may be gone later. */
+  /**
+   * Stored at the start of the recording, because the chat may have been removed by the time the user sends the note.
+   */
   chatName: string;
   roomId: number | null;
   /** Server ID of the thread's first message, if the note belongs to the reply box of a thread. */
@@ -246,7 +248,7 @@ const slice = createSlice({
     },
   },
   extraReducers: (builder) =>
-    // Only important messages have a backup person.
+    // Only important messages have a backup person, so the choice is discarded when the message is no longer important.
     builder.addMatcher(isImportantSwitchedOff, (state) => {
       if (Object.keys(state.backup).length > 0) state.backup = {};
     }),

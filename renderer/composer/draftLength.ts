@@ -2,7 +2,7 @@ import { decodeBasicEntities, htmlToPlainText } from '../foundation/messageText/
 
 export const maxLengthTextBox = 4000;
 
-/** Number of characters without HTML. */
+/** Returns the number of characters in a draft, without its HTML. */
 export const draftLength = (html: string): number => decodeBasicEntities(htmlToPlainText(html)).length;
 
 /** The HTML is never shorter than its text, so most drafts need no conversion. */

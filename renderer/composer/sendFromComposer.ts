@@ -39,13 +39,13 @@ function quote(reply: Message | null): QuotedMessage | null {
 interface Sending {
   isGif?: boolean;
   awaitedMention?: string;
-  /** True when the user has already opened another chat. Its switches and its history must not change. */
+  /** True when the user has already opened another chat. The options and the history of that chat must not change. */
   isLeft?: boolean;
 }
 
 /**
- * Sends a text in mention markup together with everything in the draft. For a GIF, `message` is its URL, and the draft
- * stays.
+ * Sends a text together with everything in the draft. Mentions in `message` look like @[Ana](mention:7). For a GIF,
+ * `message` is its URL, and the draft stays.
  */
 export function sendFromComposer({ props }: Pick<SendBar, 'props'>, message: string, sending: Sending = {}): void {
   const { isGif = false, awaitedMention, isLeft = false } = sending;
@@ -72,7 +72,7 @@ export function sendFromComposer({ props }: Pick<SendBar, 'props'>, message: str
   });
   if (!isGif) props.clearDraft(chatId);
   if (isLeft) return;
-  // These switches apply only to the message that was just sent.
+  // Both options apply to a single message, so they are switched off for the next one.
   if (isImportantMsg) props.toggleIsImpMsg(false);
   if (isReadReceipt) props.toggleIsReadReceipt(false);
   // If the chat shows older messages, the latest ones must be loaded, because the new one belongs below them.

@@ -21,7 +21,7 @@ function ranCommand(bar: SendBar, text: string): boolean {
 
 interface Submission {
   awaitedMention?: string;
-  /** The props from before the user opened another chat. */
+  /** The props of the previous chat, if the user has opened another one since. */
   props?: SendBar['props'];
 }
 

@@ -57,7 +57,8 @@ for (const target of [window, document]) {
 async function loadPage() {
   vi.resetModules();
   const { KV } = await import('../foundation/KV');
-  // Modules check for the preload bridge when they load, but `KV` still has that of the previous page.
+  // Modules check for the preload bridge when they load. `KV` still has the bridge from before the simulated restart,
+  // so it is removed.
   Object.assign(KV, { api: undefined, logger: quiet });
   await import('../app/lateBoundBundles');
   const { store } = await import('../foundation/store/store');
@@ -152,7 +153,7 @@ type Page = Awaited<ReturnType<typeof loadPage>>;
 /** A message that the user has sent. */
 interface Written {
   text: string;
-  /** The chat, or the key of the thread in which it was sent. */
+  /** The key of the chat or thread in which it was sent. */
   chatId: string;
   files: string[];
   /** True when the user took the message back and sent something else instead. It may still arrive, but only once. */
@@ -160,8 +161,8 @@ interface Written {
   /** True while the text is back in the composer. The message may have arrived nevertheless. */
   isTakenBack?: boolean;
   /**
-   * True when the message was sent again after that. The first one may still arrive while the second one comes back to
-   * the composer.
+   * True when the message was sent again after it came back. The first request may still arrive while the second
+   * message comes back to the composer.
    */
   isSentAnew?: true;
   /**
@@ -187,7 +188,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   vi.spyOn(Math, 'random').mockImplementation(random);
   vi.stubGlobal('indexedDB', new IDBFactory());
   vi.stubGlobal('File', PlainFile);
-  // Fake timers don't affect the original function.
+  // `AbortSignal.timeout` is replaced, because fake timers don't affect it.
   vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => {
     const end = new AbortController();
     setTimeout(() => end.abort(TIMEOUT()), ms);
@@ -203,7 +204,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   const userId = ann.id;
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => tenant.openSocket());
 
-  /** Edits of the user's own message since the server last refused one. */
+  /** The user's edits of their own message. The list is cleared when the server refuses one of them. */
   const corrections: { text: string; at: number }[] = [];
   /** What goes wrong with the next requests that change something. */
   let faults: string[] = [];
@@ -233,8 +234,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
     const next = isChange(address, method) || isNameless(address, method) ? faults.shift() : undefined;
-    // Requests without a UUID are searched for immediately after an error, so they must not arrive later. A late edit
-    // would overwrite newer ones.
+    // After an error, the app immediately checks whether a request without a UUID has arrived, so the simulated server
+    // must not store it later. A late edit would overwrite newer ones.
     const isPrompt = isNameless(address, method) || method === 'PUT';
     const fault = next?.startsWith('arrives') && isPrompt ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
@@ -274,8 +275,8 @@ export async function playSending(number: number, log: (line: string) => void = 
         void carryOut().catch(() => {});
         return carryOut();
       case 'is refused once it is stored':
-        // When a connection breaks, the browser itself repeats a request. Messages have a UUID against duplicates, but
-        // drafts don't.
+        // When a connection breaks, the browser itself repeats a request. The server ignores a repeated message because
+        // of its UUID, but it stores a draft in spite of the refusal.
         if (address.endsWith('/draft')) await carryOut();
         else if (method === 'PUT') corrections.length = 0;
         return failure(pick([422, 429]));
@@ -561,7 +562,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     underWay.add(text);
     void page.dispatch(page.scheduleDraft(draft)).then((isPlanned) => {
       underWay.delete(text);
-      // The request may have arrived, but no response did.
+      // The server may have scheduled the message although no response arrived, so its text may appear twice.
       const isCutOff = page.getState().common.serverDown || !tenant.isReachable;
       if (!isPlanned && isCutOff) heldElsewhere.push(text);
     });
@@ -754,7 +755,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       await signOutAndIn();
     },
     'is killed': async () => {
-      // Text that was typed just before a crash is lost.
+      // Text that was typed just before a crash is lost, so the checks must not expect it.
       const isKept = ({ at }: { at: number }) => at < Date.now() - 260;
       for (const lines of [typed, takenOut]) lines.push(...lines.splice(0).filter(isKept));
       if (!corrections.every(isKept)) corrections.length = 0;
@@ -783,8 +784,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
 
   /**
-   * A message may arrive first without its files, because their upload failed, and later with them. This doesn't count
-   * as twice.
+   * True when a message has arrived twice. If it arrived without its files first, because their upload had failed, and
+   * with them later, this doesn't count.
    */
   const isTwice = (messages: Message[], { files: meant }: Written) => {
     const whole = messages.filter(({ files }) => files.length > 0 || meant.length === 0);
@@ -846,7 +847,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   const checkOrder = () => {
     const all = [...company.rooms.values()].flatMap(({ messages }) => messages);
     const placeOf = ({ text }: Written) => all.findIndex((message) => message.text === text);
-    // The bodies are JSON, in which line breaks are escaped.
+    // The bodies are JSON, so the text must be escaped in the same way before it is compared.
     const isDelayed = (text: string) => delayed.some((body) => body.includes(JSON.stringify(text).slice(1, -1)));
     const isFree = ({ text }: Written) => isDelayed(text) || sentElsewhere.includes(text);
     const ordered = sent.filter((each) => each.page && placeOf(each) >= 0 && !isFree(each));
@@ -866,7 +867,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     for (const chatId of chatIds) {
       open(chatId);
       await pass(8000);
-      // The user scrolls to the latest messages.
+      // The simulated user scrolls to the latest messages, because these are only loaded then.
       if (page.getState().chats.byId.get(chatId)?.isBottomScroll) {
         void page.dispatch(page.refreshChatHistory());
         await pass(8000);
@@ -895,7 +896,8 @@ export async function playSending(number: number, log: (line: string) => void = 
             fault(`"${text}" was given up: ${places}`);
           continue;
         }
-        // The message was sent without its files. A second attempt with them has failed.
+        // If the message was sent without its files, and a second attempt with the files has failed, both messages are
+        // shown.
         const isPartial = each.files.length > 0 && there.length === 1 && there[0]?.files.length === 0;
         if (isPartial && here.length === there.length + inFailed.length) continue;
         if (isTwice(there, each)) fault(`"${text}" stands twice: ${places}`);
@@ -930,7 +932,8 @@ export async function playSending(number: number, log: (line: string) => void = 
         const isElsewhere = isHeldElsewhere(line) || sent.some((each) => each.text.includes(line));
         if (draft.includes(line) && !isElsewhere) fault(`"${line}" was taken out, and stands there again`);
       }
-      // A file that failed to upload may have been sent with another message.
+      // A file that failed to upload may have been sent with another message, so the files of all messages are
+      // searched.
       const there = roomOf(chatId).messages.flatMap((message) => message.files.map(({ name }) => name));
       const kept = failed.flatMap(({ funcArgs }) => (funcArgs.attachments ?? []).map(({ name }) => name));
       const found = new Set([...there, ...kept, ...picked]);
@@ -971,7 +974,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     faults = [];
     await pass(700_000);
     checkDraftsElsewhere();
-    // Sends all replies that came back once more. The server may have them already.
+    // Replies that came back to their reply box are sent again. The server may have them already.
     for (const rootId of roots) {
       openThread(rootId);
       await pass(8000);
@@ -980,7 +983,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       page.dispatch(page.answerComposerConfirm(true));
       await pass(20_000);
     }
-    // Messages that the server has accepted but never stored come back once more.
+    // Waits until messages that the server has accepted but never stored are back in the composer.
     await pass(700_000);
     const hadPoll = page.getState().composer.poll !== null;
     await postPoll();
@@ -1005,7 +1008,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     endPage(true);
     await pass(2000);
     vi.clearAllTimers();
-    // Mocks keep all calls and their results in memory, and with them the whole page.
+    // Mocks keep all calls and their results in memory, and with them the whole page, so they are removed.
     vi.resetAllMocks();
     vi.restoreAllMocks();
   }

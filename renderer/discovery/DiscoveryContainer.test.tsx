@@ -16,7 +16,7 @@ beforeEach(() => {
 it('searches again for the typed text when the user returns to the search', async () => {
   const companies = [{ id: 5, name: 'Acme', subdomain: 'acme' }];
   vi.stubGlobal('fetch', async () => new Response(JSON.stringify({ businesses: companies })));
-  // The user left the step before the search was sent.
+  // Simulates a user who typed a name and left the step before the search was sent.
   store.dispatch(discoveryActions.setSearchQuery('acme'));
   store.dispatch(discoveryActions.setStep({ step: 'search' }));
   await pageForTest()(<DiscoveryContainer />);

@@ -41,7 +41,7 @@ import { useSsoAttempt } from './useSsoAttempt';
 const SEARCH_DELAY_MS = 350;
 const RESUME_AGAIN_MS = 5000;
 
-/** Loads the company of the last sign-in. Returns true until that has succeeded or failed. */
+/** Loads the company of the last sign-in. Returns true while it is being loaded. */
 function useResume(domain: string): boolean {
   const dispatch = useDispatch<AppDispatch>();
   const [isDone, setIsDone] = useState(domain === '');
@@ -57,7 +57,7 @@ function useResume(domain: string): boolean {
   return !isDone;
 }
 
-/** Shows the company's name in the window's title and checks its servers. */
+/** Shows the company's name in the window's title, and checks whether its server can be reached. */
 function useTenantEffects(tenant: Tenant | null): void {
   const dispatch = useDispatch<AppDispatch>();
   const name = tenant?.name;
@@ -70,7 +70,10 @@ function useTenantEffects(tenant: Tenant | null): void {
   }, [host, dispatch]);
 }
 
-/** A new step removes the focused button. If no field takes the keyboard focus, the first control gets it. */
+/**
+ * Focuses the first control of a new step if nothing has the keyboard focus any more, because the focused button was on
+ * the previous step.
+ */
 function useStepFocus(shown: string) {
   const box = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each step
@@ -81,7 +84,7 @@ function useStepFocus(shown: string) {
   return box;
 }
 
-/** Searches when the user has paused typing. */
+/** Starts the search when the user pauses typing. */
 function useDelayedSearch() {
   const dispatch = useDispatch<AppDispatch>();
   const atPause = useTypingPause(SEARCH_DELAY_MS);

@@ -15,7 +15,7 @@ export const checkCompanyDomain =
     if (!host) return false;
     dispatch(actions.domainCheckRequested());
     const answer = await discoveryService.loginConfig(host);
-    // The user has changed the address in the meantime.
+    // The user has changed the address during the request, so the response is outdated.
     if (asHost(getState().discovery.domainInput) !== host) return false;
     if (answer.ok) dispatch(actions.domainChecked({ status: 'ok', name: answer.data.business?.name ?? '' }));
     else dispatch(actions.domainChecked({ status: answer.reason === 'not_found' ? 'not_found' : 'unreachable' }));

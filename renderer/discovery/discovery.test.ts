@@ -57,7 +57,7 @@ it('accepts a company without a name, and ignores an incomplete sign-in provider
   expect(state()).toMatchObject({ step: 'signin', tenant: { name: 'acme.example', providers: [provider('saml')] } });
 });
 
-it('does not use a guessed address that belongs to another company', async () => {
+it('does not guess a company’s address from its subdomain if that address belongs to another company', async () => {
   answers.by_email = businesses({ id: 5, name: 'Acme', subdomain: 'acme' });
   answers['acme.discovery.example'] = [200, { business: { id: 6, name: 'Other Acme' } }];
   await store.dispatch(lookupByEmail('ann@acme.example'));
@@ -79,7 +79,7 @@ it.each<[string, Answer | undefined, object]>([
   expect(state()).toMatchObject(expected);
 });
 
-it('switches to a company’s main address if it belongs to the same company', async () => {
+it('replaces an old address of a company by its main address, but only if both belong to the same company', async () => {
   const hosts = ['old.discovery.example', 'new.discovery.example'];
   const business = { ...acme, hosts, primary_host: 'new.discovery.example' };
   answers['old.discovery.example'] = [200, { business }];
@@ -91,7 +91,7 @@ it('switches to a company’s main address if it belongs to the same company', a
   expect(state().tenant?.host).toBe('old.discovery.example');
 });
 
-it('keeps a stored company that can’t be found at the moment', async () => {
+it('keeps the stored company address if the server does not know it at the moment', async () => {
   AppNav.Set('domain', 'gone.example');
   answers['gone.example'] = [404];
   await expect(store.dispatch(resolveCompanyDomain('gone.example'))).resolves.toBe(false);
@@ -99,7 +99,7 @@ it('keeps a stored company that can’t be found at the moment', async () => {
   expect(AppNav.Get().Domain).toBe('gone.example');
 });
 
-it('ignores results for a text that the user has changed', async () => {
+it('ignores search results if the user has changed the search text in the meantime', async () => {
   answers.lookup = businesses({ id: 1, name: 'Acme', subdomain: 'acme', industry: ' Tools ' });
   store.dispatch(discoveryActions.setSearchQuery('acm'));
   const search = store.dispatch(searchCompanies('acm'));
@@ -121,7 +121,7 @@ it('ignores the late error of an older search', async () => {
   expect(state()).toMatchObject({ searchStatus: 'pending', error: null });
 });
 
-it('checks a typed address before using it', async () => {
+it('checks whether a typed company address exists, and ignores the result for an earlier text', async () => {
   store.dispatch(discoveryActions.setDomainInput('acme.exam'));
   const early = store.dispatch(checkCompanyDomain('acme.exam'));
   store.dispatch(discoveryActions.setDomainInput('chat.acme.example'));

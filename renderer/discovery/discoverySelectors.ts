@@ -21,7 +21,10 @@ export const selectDomainCheckName = (state: RootState) => state.discovery.domai
 export const selectTenant = (state: RootState) => state.discovery.tenant;
 export const selectResolveStatus = (state: RootState) => state.discovery.resolveStatus;
 export const selectDiscoveryError = (state: RootState) => state.discovery.error;
-/** True when the server could not be reached and the user has not started to search for a company. */
+/**
+ * True when the last company couldn't be loaded because there is no connection, and the user hasn't typed an email
+ * address yet.
+ */
 export const selectIsCutOff = ({ discovery: { step, email, error } }: RootState) =>
   step === 'discover' && email === '' && error === 'unreachable';
 const selectProviders = (state: RootState) => state.discovery.tenant?.providers ?? NO_PROVIDERS;

@@ -79,7 +79,7 @@ const slice = createSlice({
       state.error = null;
     },
     searchSucceeded(state, { payload }: PayloadAction<{ query: string; results: CompanyMatch[] }>) {
-      // The user has changed the text, so another search is running.
+      // The user has changed the text since this search began, so its results are outdated.
       if (payload.query.trim() !== state.searchQuery.trim()) return;
       state.searchStatus = 'done';
       state.searchResults = payload.results;

@@ -74,7 +74,7 @@ export const searchCompanies =
     }
   };
 
-/** Searches for the stored text when the user returns to the step, because it may not have been sent before. */
+/** Searches again when the user returns to the search step. They may have left it before their text was sent. */
 export const resumeSearch = (): AppThunk => (dispatch, getState) =>
   void dispatch(searchCompanies(getState().discovery.searchQuery));
 

@@ -8,7 +8,10 @@ interface Address {
   loginConfig: LoginConfigPayload;
 }
 
-/** Returns the company's main address if the same company uses it. Otherwise returns the given one. */
+/**
+ * Returns the company's main address, if the server there confirms that it belongs to the same company. Otherwise
+ * returns the given address.
+ */
 export async function primaryAddress(host: string, loginConfig: LoginConfigPayload): Promise<Address> {
   const primary = primaryHostSwitch(host, loginConfig.business);
   if (!primary) return { host, loginConfig };

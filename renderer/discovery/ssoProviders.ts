@@ -1,7 +1,10 @@
 import { isSsoEmbedded } from '../foundation/utils/buildSwitches';
 import type { SsoProviderPayload } from '../server/apiSchemas/signIn';
 
-/** Sign-in providers that the app supports, and those that can be opened in the app's own window. */
+/**
+ * The first list contains the sign-in providers that the app supports. The second contains those whose page can open in
+ * a window of the app.
+ */
 const appSsoTypes: readonly string[] = ['google_oauth2', 'entra_id', 'vuzirodez', 'saml'];
 const embeddedSsoTypes: readonly string[] = ['vuzirodez', 'google_oauth2', 'entra_id'];
 

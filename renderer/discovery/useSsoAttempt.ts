@@ -14,8 +14,8 @@ import { runsEmbedded } from './ssoProviders';
 interface Attempt {
   providerId: SsoProviderPayload['id'];
   /**
-   * Sent by the company's server and returned by the provider. A response with another value belongs to another
-   * attempt.
+   * A random value from the company's server, which the provider sends back. A response with another value belongs to
+   * an earlier attempt and is ignored.
    */
   state: string | null;
 }
@@ -77,7 +77,7 @@ export function useSsoAttempt(tenant: Tenant | null) {
     if (!tenant?.host || !current || !code || !state || state !== current.state) return;
     current.state = null;
     const { businessId } = tenant;
-    // After a cancellation, the user may be on another step.
+    // If the user has cancelled the sign-in, they may be on another step, which must stay open.
     dispatch(loginSso(tenant.host, { businessId, providerId: current.providerId, code, state })).catch(
       () => attempt.current === current && backToPad(null),
     );

@@ -47,7 +47,7 @@ const seeds = {
   socketReconnectTimer: null,
 } satisfies Partial<PageNamespace>;
 
-/** Keeps members that were set before. The bridge to the host is on `window.KV_API`. */
+/** Creates `KV`, and keeps members that were set before. The bridge to the host is on `window.KV_API`. */
 function createNamespace(): PageNamespace {
   const page = globalThis as typeof globalThis & Pick<Window, 'KV' | 'KV_API'>;
   const namespace: PageNamespace = Object.assign(Object.create(null), seeds, page.KV);

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { LatencySampler } from './LatencySampler';
 import { platform } from './platform/platform';
 
-test('sends one event for all samples, and then starts with none again', () => {
+test('sends one analytics event for all latencies, and then forgets them', () => {
   const sent = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   const sampler = new LatencySampler();
   for (const sample of [40, 10, Number.NaN, 30, 20]) sampler.record(sample);

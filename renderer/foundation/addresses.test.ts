@@ -22,16 +22,16 @@ describe('the session token', () => {
     ['/\\elsewhere.example.org/f', '/\\elsewhere.example.org/f'],
     ['https://acme.example.com@evil.example.org/', 'https://acme.example.com@evil.example.org/'],
     ['https://acme.example.com/s?x-amz-signature=1', 'https://acme.example.com/s?x-amz-signature=1'],
-  ])('is only added to addresses of the tenant: %s', (address, expected) => {
+  ])('adds the session token only to addresses of the tenant: %s', (address, expected) => {
     expect(withRequestToken(address, true, 'T')).toBe(expected);
   });
 
-  it('is appended to the address as a session parameter', () => {
+  it('adds the session token to an address as a parameter named _morel_session_id', () => {
     expect(withSessionParam('/a?b=1', 'T')).toBe('/a?b=1&_morel_session_id=T');
   });
 });
 
-it('makes media addresses absolute and adds the token', () => {
+it('makes media addresses absolute and adds the session token', () => {
   expect(resolveMediaUrl('/p.png', '', 'T')).toBe('https://acme.example.com/p.png?request_token=T');
   expect(resolveMediaUrl('blob:x', 'https://a.example/b')).toBe('blob:x');
   expect(withCacheBuster('/a?b#c')).toMatch(/^\/a\?b&tsp=\d+#c$/);

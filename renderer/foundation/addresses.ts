@@ -4,7 +4,7 @@ import { AppNav } from './session/AppNav';
 
 export const currentDomain = (): string => AppNav.Get().Domain;
 
-/** Presigned storage addresses break when a parameter is added to them. */
+/** True for a presigned storage address, which would break if a parameter were added to it. */
 function isSignedUrl(address: unknown): boolean {
   return typeof address === 'string' && /[?&]X-Amz-(?:Signature|Credential|Algorithm)=/i.test(address);
 }
@@ -20,8 +20,8 @@ function withParameter(address: string, name: string, value: string | number): s
 export const withCacheBuster = (address: string): string => withParameter(address, 'tsp', Date.now());
 
 /**
- * Only the tenant may receive the session token. The address is parsed first, because browsers ignore spaces and tabs
- * in it, and read "\" as "/". Relative addresses belong to the tenant too.
+ * True when the session token may be added to the address, because it belongs to the tenant. Relative addresses do too.
+ * The address is parsed first, because browsers ignore spaces and tabs in it, and read "\" as "/".
  */
 function mayCarryToken(address: string): boolean {
   const domain = currentDomain();
@@ -77,7 +77,7 @@ export function blobKeyOf(address: string | null | undefined): string {
       const record = JSON.parse(atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '=')));
       if (record?._rails?.data !== undefined) return `as-blob:${record._rails.data}`;
     } catch {
-      // The token is unreadable, so the address itself becomes the key.
+      // The token in the address can't be decoded, so the address itself becomes the key.
     }
   }
   return address.replace(/\?.*$/s, '');

@@ -26,14 +26,14 @@ beforeEach(() => {
 });
 
 describe('the stored session', () => {
-  it('turns a feature off only for exactly "false"', () => {
+  it('turns a feature off only if its stored value is exactly "false"', () => {
     localStorage.setItem('useDrive', 'False');
     localStorage.setItem('useClips', 'false');
     localStorage.setItem('domain', 'ACME.example.com');
     expect(AppNav.Get()).toMatchObject({ useDrive: true, useClips: false, Domain: 'acme.example.com' });
   });
 
-  it('is deleted at the first load after a start if the user does not stay signed in, but not at later loads', () => {
+  it('deletes the session at the first load after a start if the user does not stay signed in, but not at later loads', () => {
     AppNav.Set('SessionId', 'secret');
     setStaySignedIn(false);
     expect([wipeSessionOnFirstRun(), AppNav.Get().SessionId]).toEqual([true, '']);
@@ -43,13 +43,13 @@ describe('the stored session', () => {
 });
 
 describe('the tenant’s configuration', () => {
-  it('is restored after a restart', () => {
+  it('restores the configuration after a restart', () => {
     new Conf({ configuration: { domain: { date_format: 'DD.MM.YYYY' } } }).Save();
     KV.DomainConf = undefined;
     expect(Conf.Get().DateFormat).toBe('DD.MM.YYYY');
   });
 
-  it('replaces damaged data and unusable reactions with the defaults', () => {
+  it('replaces damaged parts of the stored configuration with the defaults', () => {
     localStorage.setItem('conf', '{broken');
     expect(Conf.Get().MaxAttachmentSizeMb).toBe(25);
     KV.DomainConf = undefined;
@@ -61,7 +61,7 @@ describe('the tenant’s configuration', () => {
     expect([conf.CommunityId, conf.Favicon, conf.reactionsConfig.length]).toEqual([42, 'f', 21]);
   });
 
-  it('keeps the defaults for fields that the response does not contain', () => {
+  it('keeps the defaults for fields that the server does not send', () => {
     const conf = new Conf({
       is_first_login: 'Y',
       configuration: { domain: { allow_file_uploads: false, enable_chat: 'false' } },
@@ -78,7 +78,7 @@ describe('the tenant’s configuration', () => {
   });
 });
 
-it('masks the texts of a payload, but keeps its structure', () => {
+it('masks the texts of a payload for the log, but keeps its structure', () => {
   const payload = {
     id: '12345678901234',
     name: 'long secret',
@@ -131,7 +131,7 @@ it.each([
 });
 
 describe('the host', () => {
-  it('returns empty results when there is no bridge', async () => {
+  it('returns empty results when there is no bridge to the host', async () => {
     expect(await platform.updates.getState()).toBeNull();
     expect(await platform.screencapture.listScreens()).toEqual([]);
     await expect(platform.ipc.invoke('updates:get-state')).rejects.toThrow(
@@ -139,7 +139,7 @@ describe('the host', () => {
     );
   });
 
-  it('receives requests over the bridge, and its responses are checked', async () => {
+  it('sends requests to the host over the bridge, and checks the responses', async () => {
     const invoke = vi.fn(async (channel: string) =>
       channel === 'recorder:cloud-index-remove' ? { dropped: ['a', 3, 'b'] } : 'true',
     );
@@ -150,7 +150,7 @@ describe('the host', () => {
   });
 });
 
-it('names the late-bound module that is missing', () => {
+it('throws an error with the name of a late-bound module that is not registered', () => {
   lateBound.setChatsActions(null);
   expect(() => lateBound.getChatsActions()).toThrow(LateBoundNotReadyError);
   expect(() => lateBound.getChatsActions()).toThrow("'ChatsActions'");

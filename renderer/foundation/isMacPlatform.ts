@@ -1,4 +1,4 @@
 import { platform } from './platform/platform';
 
-/** On macOS, shortcuts use Cmd instead of Ctrl. */
+/** True on macOS, where shortcuts use Cmd instead of Ctrl. */
 export const isMacPlatform: boolean = platform.env.isMac;

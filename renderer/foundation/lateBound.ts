@@ -39,8 +39,8 @@ const chatsActions = slot('ChatsActions');
 const aiNotepadActions = slot('AiNotepadActions');
 
 /**
- * Modules register here while they are loaded. Callers must use the getters inside functions, because the module may
- * not be registered before.
+ * Modules register here while they are loaded. Callers must use the getters only inside functions, because the module
+ * may not be registered yet while their own file is loaded.
  */
 export const lateBound = {
   setStore: store.set,

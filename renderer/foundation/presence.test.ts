@@ -14,7 +14,7 @@ it.each([
   expect(presenceFlagClass(state, true)).toBe(`${classes} white`);
 });
 
-it('prefers the more precise field of the server, and returns undefined if there is none', () => {
+it('prefers `presence_state` to the other fields, and returns undefined if the server sends none of them', () => {
   expect(presenceIdFromServer({ presence_state: 'offline', online: true })).toBe(0);
   expect(presenceIdFromServer({ presence: 'online' })).toBe(3);
   expect(presenceIdFromServer({})).toBeUndefined();

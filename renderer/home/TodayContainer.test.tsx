@@ -12,7 +12,8 @@ import { settle } from '../foundation/testing/settle';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { AppRequestError } from '../server/appRequest';
 import { transactions } from '../server/transactions';
-// Imported before the clocks are mocked.
+// This module is loaded in advance, because the app's own `import()` of it would not finish while the clocks are
+// mocked.
 import './homeService';
 import type { TodayPanelProps } from './panel/TodayPanel';
 import { setOpenFirstEachDay } from './rules/todayLocalKeys';
@@ -105,7 +106,7 @@ it('loads only the schedule while Today is hidden, and sends the next meeting to
 
   await draw(<TodayContainer active />);
   await pass(0);
-  // The user has no access to the notepad, so no action items are requested.
+  // Action items are missing in this list, because the user has no access to the notepad.
   expect(partsRead().sort()).toEqual(
     [
       '/api/v1/chat/reminders?include_delivered=today',
@@ -123,7 +124,7 @@ it('loads only the schedule while Today is hidden, and sends the next meeting to
   expect(partsRead()).toEqual([]);
 });
 
-it('continues to refresh after the clock was set back', async () => {
+it('Today continues to refresh after the clock was set back', async () => {
   await pageForTest()(<TodayContainer active={false} />);
   await pass(0);
   expect(partsRead()).toEqual(['schedule']);
@@ -132,7 +133,7 @@ it('continues to refresh after the clock was set back', async () => {
   expect(partsRead()).toEqual(['schedule']);
 });
 
-it('runs one action at a time, and none for a moment after a row has disappeared', async () => {
+it('Today runs only one action at a time, and ignores actions for a moment after a row has disappeared', async () => {
   await pageForTest()(<TodayContainer active />);
   await pass(0);
   const done: string[] = [];
@@ -162,7 +163,7 @@ it('runs one action at a time, and none for a moment after a row has disappeared
   expect(done).toEqual(['refused', 'decide', 'next']);
 });
 
-it('opens automatically once a day, but never instead of a clicked notification', async () => {
+it('opens Today once a day, but not when the user has clicked a notification', async () => {
   setOpenFirstEachDay(true, start);
   await pageForTest()(<TodayContainer active={false} />);
   await pass(0);

@@ -24,7 +24,7 @@ import { useTrayMeeting } from './useTrayMeeting';
 
 const noHome = initialHomeState();
 
-/** The weekly summary, until the user closes it. */
+/** Returns the weekly summary, until the user closes it. */
 function useWeekView(now: number) {
   const answer = useSelector(({ home }: RootState) => home.week.data);
   const [closedWeek, setClosedWeek] = useState(readClosedWeek);
@@ -39,7 +39,7 @@ function useWeekView(now: number) {
   return { week, onCloseWeek };
 }
 
-/** Today for a single session. A new sign-in mounts it again. */
+/** The Today panel of a single session. A new sign-in mounts it again. */
 function TodayOfPerson({ active }: { active: boolean }) {
   const account = useSelector(homeAccountKey);
   const isAllowed = useSelector(selectAppAccessible('home'));
@@ -53,7 +53,7 @@ function TodayOfPerson({ active }: { active: boolean }) {
   const { now, reload } = useTodayRefresh(active);
   const runner = useTodayRunner();
   const { schedule: day, connected } = home;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only these parts of `home` are used
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `scheduleViewOf` uses only these parts of `home`
   const schedule = useMemo(() => scheduleViewOf(home, account), [day, connected, account]);
   useTrayMeeting(isAllowed ? schedule : null, openBrowser);
   useOpenTodayDaily(isAllowed === true);

@@ -35,7 +35,7 @@ function WeekSwitch() {
     } catch {
       setFailed(true);
     }
-    // Runs after an error too, because the server may have saved the setting even if the response was lost.
+    // Loads the setting after an error too, because the server may have saved it although the response was lost.
     if (isHere()) await dispatch(loadHomePartAsync('week'));
     setSaving(false);
   };
@@ -57,7 +57,7 @@ function WeekSwitch() {
   );
 }
 
-/** Settings for opening Today automatically and for the weekly summary. */
+/** Settings for opening the Today panel automatically and for the weekly summary. */
 export function TodayPreferencesTab() {
   const isAllowed = useSelector(selectAppAccessible('home')) === true;
   const [isDaily, setDaily] = useState(isOpenFirstEachDay);

@@ -1,6 +1,8 @@
-/** A part of Today that is loaded by its own request. */
+/** A part of the Today panel that is loaded by its own request. */
 export interface SectionRecord<Data> {
-  /** The last response. It is kept while the part is being loaded again and after an error. */
+  /**
+   * The last response. It is kept while this part is being loaded again, and after an error, unless access was denied.
+   */
   data: Data | null;
   loading: boolean;
   error: string | null;
@@ -8,7 +10,7 @@ export interface SectionRecord<Data> {
   request: string;
   /** Milliseconds since 1970. 0 when the part was never loaded or must be loaded again. */
   updatedAt: number;
-  /** True when something has changed during the request, so that its response will be outdated. */
+  /** True when the data has changed on the server during the request, so that the response will be outdated. */
   outdated: boolean;
   /** True when the user has no access to this part. */
   forbidden: boolean;

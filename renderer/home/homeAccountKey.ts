@@ -1,7 +1,7 @@
 import { sessionNumber } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 
-/** Identifies the user whose data the store contains. */
+/** Identifies the signed-in user, to check to whom the data in the store belongs. */
 export const homeAccountKey = ({ auth }: RootState): string => `${auth.domain ?? ''}:${auth.currentUserId ?? ''}`;
 
 /** Changes with each sign-in. Used as a key, so that a view loses the state of the last session. */

@@ -72,8 +72,8 @@ beforeEach(() => {
   vi.spyOn(transactions, 'postRequest').mockImplementation(write);
 });
 
-describe('reading a part', () => {
-  it('uses only the response to the latest request', async () => {
+describe('loading a part of the Today panel', () => {
+  it('Today uses only the response to the latest request', async () => {
     const [first, second] = [laterAnswer(), laterAnswer()];
     const readings = [dispatch(loadHomePartAsync('focus')), dispatch(loadHomePartAsync('focus'))];
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
@@ -84,7 +84,7 @@ describe('reading a part', () => {
     expect(home().focus).toMatchObject({ loading: false, data: { items: [{ title: 'new' }] } });
   });
 
-  it('ignores a response for the previous user', async () => {
+  it('Today ignores a response for the previous user', async () => {
     const answer = laterAnswer();
     const reading = dispatch(loadHomePartAsync('focus'));
     await vi.waitFor(() => expect(read).toHaveBeenCalled());
@@ -102,7 +102,7 @@ describe('reading a part', () => {
     expect([home().account, home().focus.data]).toEqual([homeAccountKey(getState()), null]);
   });
 
-  it('keeps the data after an error, but not when access is denied', async () => {
+  it('keeps the data of Today when loading it again fails, but not when access is denied', async () => {
     read.mockResolvedValue(attention([1]));
     await dispatch(loadHomePartAsync('attention'));
     read.mockResolvedValue({ ...attention([]), status: 'preparing' });
@@ -112,7 +112,7 @@ describe('reading a part', () => {
       forbidden: false,
       data: { waiting_on_you: { count: 1 } },
     });
-    // The request layer uses this error when the session can't be renewed at the moment.
+    // This error means that the session can't be renewed at the moment. It must not be treated as denied access.
     read.mockRejectedValue({ error: 'Later', errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 });
     await dispatch(loadHomePartAsync('attention'));
     expect(home().attention).toMatchObject({ forbidden: false, data: { waiting_on_you: { count: 1 } } });
@@ -121,7 +121,7 @@ describe('reading a part', () => {
     expect(home().attention).toMatchObject({ error: 'Not for you.', forbidden: true, data: null });
   });
 
-  it('treats a response as outdated when something has changed in the meantime', async () => {
+  it('loads a part of Today again when it has changed on the server during the request', async () => {
     read.mockResolvedValue(attention([1]));
     await dispatch(loadHomePartAsync('attention'));
     const answer = laterAnswer();
@@ -136,7 +136,7 @@ describe('reading a part', () => {
     await vi.waitFor(() => expect(home().attention.updatedAt).toBeGreaterThan(0));
     expect(read).toHaveBeenCalledTimes(3);
 
-    // When the user is looking at Today, the part is loaded again immediately.
+    // While Today is visible, the part is loaded again as soon as the outdated response has arrived.
     const late = laterAnswer();
     const seen = dispatch(loadHomePartAsync('attention'));
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(4));
@@ -149,10 +149,10 @@ describe('reading a part', () => {
   });
 });
 
-describe('a row that was handled', () => {
+describe('handling a row of the Today panel', () => {
   const account = () => homeAccountKey(getState());
 
-  it('disappears immediately, and an earlier request does not bring it back', async () => {
+  it('a row that the user has handled disappears immediately, and the response to an earlier request does not bring it back', async () => {
     read.mockResolvedValue(attention([1, '2', 3], 9));
     await dispatch(loadHomePartAsync('attention'));
     const answer = laterAnswer();
@@ -171,7 +171,7 @@ describe('a row that was handled', () => {
     expect(waiting()?.to_decide.items).toHaveLength(2);
   });
 
-  it('is subtracted from the total number of reviews', async () => {
+  it('a reviewed page disappears from the total number of reviews too', async () => {
     const items = [1, 2].map((id) => ({ subject_type: 'Page', id, title: `Page ${id}` }));
     read.mockResolvedValue({ items, total: 7 });
     await dispatch(loadHomePartAsync('review'));
@@ -180,7 +180,7 @@ describe('a row that was handled', () => {
   });
 });
 
-it('sends the requests that the server expects', async () => {
+it('sends decisions, replies and thanks in the format that the server expects', async () => {
   await homeService.decide('t', request(5, 'a/b') as never, 'reject', 'too late');
   await homeService.rsvp('t', 12, null, 'yes');
   await homeService.rsvp('t', 12, 3, 'no');

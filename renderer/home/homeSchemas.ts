@@ -14,16 +14,16 @@ import {
   text,
 } from '../server/apiSchemas/schemaParts';
 
-/** Missing when the server has nothing to list. */
+/** A list of texts. The server leaves it out when it is empty. */
 const texts = listOf(text).default([]);
 
-/** The response to a change: any object, or an empty body. */
+/** For the response to a change. The server sends any object, or an empty body. */
 export const anyObjectSchema = z.union([anyRecord, z.literal(['', null]).transform(() => ({}))]);
 
 /** A request that the user can approve or decline. */
 export const DecisionRequest = z.object({
   id: numberOrText,
-  /** Sent back unchanged with the decision. */
+  /** This value is sent back unchanged with the decision. */
   source: text,
   title: text,
   subtitle: nullishText,
@@ -54,7 +54,7 @@ export const DecisionRequest = z.object({
 });
 export type DecisionRequest = z.infer<typeof DecisionRequest>;
 
-/** Something to acknowledge, sign, see or claim. */
+/** Something that the user has to acknowledge, sign, see or claim. */
 export const AcknowledgeItem = z.object({
   kind: text,
   id: numberOrText,
@@ -73,7 +73,7 @@ const WaitingOnYou = z.object({
   to_decide: z.object({ count: number, items: listOf(DecisionRequest) }),
   to_acknowledge_count: number,
   items: listOf(AcknowledgeItem),
-  /** Names of the sources that could not be loaded. */
+  /** Names of the sources whose requests could not be loaded. */
   degraded: texts,
 });
 export type WaitingOnYou = z.infer<typeof WaitingOnYou>;
@@ -113,7 +113,7 @@ export const FocusAnswer = z.object({ items: listOf(FocusItem), web_path: text }
 export type FocusAnswer = z.infer<typeof FocusAnswer>;
 
 export const ScheduleEvent = z.object({
-  /** The same event has the same key in every calendar. */
+  /** Identifies the event. If it is in several calendars, it has the same key in each. */
   key: text,
   event_id: nullishText,
   occurrence_id: nullishText,
@@ -310,7 +310,7 @@ export const DecideAnswer = z.object({
   waiting_on_you: z.object({ count: number, to_decide_count: number }).nullish(),
 });
 export type DecideAnswer = z.infer<typeof DecideAnswer>;
-/** The server's number of remaining rows after a decision. */
+/** The server's count of rows that are still waiting for the user after a decision. */
 export type WaitingCounts = NonNullable<DecideAnswer['waiting_on_you']>;
 
 export const StillAccurateAnswer = z.looseObject({ next_review_at: nullishText });

@@ -27,7 +27,7 @@ import type { HomeAnswers, HomePart } from './homeSlice';
 
 const ACTION_ITEMS = 50;
 
-/** The request for each part of Today. */
+/** For each part of the Today panel, the function that requests it. */
 const reads: { [Part in HomePart]: (token: Token) => Promise<HomeAnswers[Part]> } = {
   attention: async (token) => {
     const answer = await appRequest(homeV1.section('attention'), token, AttentionAnswer);
@@ -48,14 +48,19 @@ const reads: { [Part in HomePart]: (token: Token) => Promise<HomeAnswers[Part]> 
   reminders: (token) => appRequest(`${chatV1.reminders}?include_delivered=today`, token, RemindersAnswer),
 };
 
-/** All requests of Today. They reject with an `AppRequestError`. */
+/** All requests of the Today panel. They reject with an `AppRequestError`. */
 export const homeService = {
   ...reads,
 
-  /** The server files the leave only once for the same key. */
+  /**
+   * If the response was lost, the same idempotency key can be sent again. The server still files only one request for
+   * leave.
+   */
   requestLeave: (token: Token, leaveRequest: LeaveRequest, idempotencyKey: string) =>
     appRequest(homeV1.leaveRequests, token, anyObjectSchema, 'post', { leave_request: leaveRequest }, idempotencyKey),
-  /** The server posts the text only once for the same key. */
+  /**
+   * If the response was lost, the same idempotency key can be sent again. The server still posts the text only once.
+   */
   recognize: (token: Token, recipientId: number, content: string, idempotencyKey: string) =>
     appRequest(
       homeV1.recognitionPosts,

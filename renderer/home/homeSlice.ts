@@ -14,7 +14,7 @@ import type {
   YouAnswer,
 } from './homeSchemas';
 
-/** The parts of Today. Each has its own request. */
+/** The parts of the Today panel. Each has its own request. */
 export interface HomeAnswers {
   attention: AttentionAnswer;
   focus: FocusAnswer;
@@ -55,12 +55,14 @@ interface Reading {
 
 type Id = string | number;
 
-/** Returns the part if it is still waiting for this response. Otherwise null. */
+/** Returns the part of the panel to which a response belongs. Null when the response is outdated. */
 function awaited(state: HomeState, { account, part, request }: Reading): SectionRecord<unknown> | null {
   return state.account === account && state[part].request === request ? state[part] : null;
 }
 
-/** Ignores a running request, because its response would not contain the change. */
+/**
+ * Called after a change. The response to a running request is then ignored, because it would not contain the change.
+ */
 function dropReading(section: SectionRecord<unknown>): void {
   section.loading = false;
   section.request = '';
@@ -93,13 +95,16 @@ const slice = createSlice({
       section.forbidden = payload.forbidden;
       if (payload.forbidden) section.data = null;
     },
-    /** Called when the part has changed on the server. */
+    /** Called when a part has changed on the server, so that it must be loaded again. */
     stale: (state, { payload: part }: PayloadAction<HomePart>) => {
       state[part].updatedAt = 0;
       state[part].outdated = state[part].loading;
     },
 
-    /** `counts` are the server's new totals. Without them, the removed rows are subtracted. */
+    /**
+     * Removes a decided request from the list. `counts` are the server's new totals. If they are missing, the old
+     * totals are reduced.
+     */
     requestDecided: (
       state,
       { payload }: PayloadAction<{ account: string; source: string; id: Id; counts?: WaitingCounts | null }>,

@@ -7,7 +7,7 @@ import { type HomePart, homeActions } from './homeSlice';
 const isSeen = ({ navigation }: RootState): boolean =>
   navigation.showHomePanel && document.visibilityState === 'visible';
 
-/** Loads a part of Today. If it is called several times, only the last response counts. */
+/** Loads a part of the Today panel. If this is called several times, only the response to the last request is used. */
 export const loadHomePartAsync =
   (part: HomePart): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -17,13 +17,13 @@ export const loadHomePartAsync =
     const isWanted = () => stillSignedIn() && homeAccountKey(getState()) === reading.account;
     dispatch(homeActions.started(reading));
     try {
-      // Loaded here, to keep this code out of the files that the page needs to start.
+      // This code is loaded only now, because the page doesn't need it to start.
       const { homeService } = await import('./homeService');
       const data = await homeService[part](getState().auth.sessionId);
       if (!isWanted()) return;
       dispatch(homeActions.received({ ...reading, data, now: Date.now() }));
       const { updatedAt, loading } = getState().home[part];
-      // The part has changed during the request.
+      // The part has changed on the server during the request, so it is loaded again.
       if (updatedAt === 0 && !loading && isSeen(getState())) await dispatch(loadHomePartAsync(part));
     } catch (failure) {
       const { message, isForbidden: forbidden } = toAppRequestError(failure);
@@ -45,5 +45,5 @@ export const refreshHomePart =
     if (!loading && isSeen(getState())) void dispatch(loadHomePartAsync(part));
   };
 
-/** Called when a request was decided or a new one has arrived. */
+/** Called when the user has decided a request for approval, or when a new one has arrived. */
 export const refreshHomeAttention = () => refreshHomePart('attention');

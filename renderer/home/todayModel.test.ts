@@ -13,7 +13,7 @@ import {
 import { pickUpItems, todaysReminders, weekShown } from './todayModel';
 
 const zone = 'America/New_York';
-/** Friday morning in New York, and Friday night in Tokyo. */
+/** It is Friday morning in New York, and already Friday night in Tokyo. */
 const now = Date.parse('2024-09-06T14:00:00Z');
 const hour = 3_600_000;
 const at = (hours: number) => new Date(now + hours * hour).toISOString();
@@ -21,7 +21,7 @@ const at = (hours: number) => new Date(now + hours * hour).toISOString();
 beforeEach(() => localStorage.clear());
 
 describe('opening Today automatically', () => {
-  it('happens once a day, which begins at four in the morning', () => {
+  it('opens Today once a day, and a day begins at four in the morning', () => {
     const [evening, night, morning] = [
       new Date(2024, 8, 6, 10),
       new Date(2024, 8, 7, 3, 59),
@@ -35,7 +35,7 @@ describe('opening Today automatically', () => {
     expect(takeDailyOpening(morning + 24 * hour)).toBe(false);
   });
 
-  it('never happens when the local storage fails', () => {
+  it('never opens Today automatically when local storage fails', () => {
     setOpenFirstEachDay(true, now - 48 * hour);
     vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
       throw new Error('full');
@@ -44,7 +44,7 @@ describe('opening Today automatically', () => {
   });
 });
 
-it('shows the reminders of the day in the schedule’s time zone', () => {
+it('shows the reminders of the current day in the schedule’s time zone', () => {
   const reminder = (id: number, fields: object) => ({
     id,
     state: 'pending',
@@ -61,7 +61,7 @@ it('shows the reminders of the day in the schedule’s time zone', () => {
     reminder(4, { remind_at: at(5) }),
     reminder(5, {}),
     reminder(6, { remind_at: at(-1) }),
-    // After midnight in New York, but not yet in Los Angeles.
+    // This reminder is for the next day in New York, although it is still the same day in Los Angeles.
     reminder(7, { remind_at: at(14.5) }),
     reminder(8, { state: 'completed', delivered_at: at(-11) }),
     reminder(9, { available: false }),
@@ -75,7 +75,7 @@ it('shows the reminders of the day in the schedule’s time zone', () => {
   ]);
 });
 
-it('shows open action items of the last two weeks', () => {
+it('shows open action items from meetings of the last two weeks', () => {
   const item = (id: string, days: number, fields: object = {}) => ({
     id,
     created_at: at(0),
@@ -125,7 +125,7 @@ it.each([
   [at(-24 * 7), 'Aug 30'],
   ['2023-09-06T14:00:00Z', 'Sep 6, 2023'],
   ['soon', null],
-])('formats a past time: %s', (time, label) => {
+])('describes the time %s as %j', (time, label) => {
   expect(todayWhenLabel(time, zone, now)).toBe(label);
 });
 
@@ -139,7 +139,7 @@ it.each([
   expect(reviewDueLabel(time, zone, now)).toBe(label);
 });
 
-it('formats days off and finds icon names', () => {
+it('returns the weekdays of a leave, and the name of an icon', () => {
   expect([daysOffLabel('2024-09-06', '2024-09-06'), daysOffLabel('2024-09-06', '2024-09-09')]).toEqual([
     'Friday',
     'Friday to Monday',

@@ -28,7 +28,7 @@ export interface ScheduleView {
   states: string[];
   requireDeclineReason: boolean;
   loading: boolean;
-  /** True when the schedule could not be loaded at all. */
+  /** True when there is no schedule because it could not be loaded. */
   failed: boolean;
   /** True when some calendars are missing or outdated. */
   someFailed: boolean;
@@ -39,7 +39,7 @@ export interface ScheduleView {
 
 export interface TodayReminderEntry {
   reminder: ReminderItem;
-  /** The time at which it was or will be delivered. */
+  /** The time at which the reminder was or will be delivered. */
   at: string;
   delivered: boolean;
   text: string;
@@ -53,7 +53,7 @@ export const selectionKey = (selection: TodaySelection): string =>
 
 export interface WeekView {
   lines: WeekLine[];
-  /** True for the first week that was ever shown on this device. */
+  /** True if this is the first weekly summary that was ever shown on this device. */
   firstTime: boolean;
 }
 
@@ -62,7 +62,10 @@ const PICK_UP_COUNT = 3;
 const PICK_UP_MS = 14 * DAY_MS;
 const REMINDER_LENGTH = 140;
 
-/** Null when the user has no access to the schedule, or when the data belongs to another user. */
+/**
+ * Returns the schedule as it is shown. Null when the user has no access to it, or when the data belongs to another
+ * user.
+ */
 export function scheduleViewOf({ account, schedule, connected }: HomeState, ownAccount: string): ScheduleView | null {
   if (account !== ownAccount || schedule.forbidden) return null;
   const { data } = schedule;
@@ -87,7 +90,7 @@ export function scheduleViewOf({ account, schedule, connected }: HomeState, ownA
 
 const timeOf = (text: string | null | undefined): number => Date.parse(text ?? '') || 0;
 
-/** Returns open action items from meetings of the last two weeks, the latest first. */
+/** Returns the open action items from meetings of the last two weeks. Those from the latest meetings come first. */
 export function pickUpItems(items: readonly NotepadActionItem[], now: number): NotepadActionItem[] {
   const metAt = ({ meeting, created_at: createdAt }: NotepadActionItem) =>
     timeOf(meeting?.occurred_at) || timeOf(createdAt);
@@ -121,7 +124,10 @@ export function todaysReminders(
   return [...(came ?? []).sort(byTime).reverse(), ...(toCome ?? []).sort(byTime)];
 }
 
-/** Returns the week of the summary. Null when there is none, or when it was closed or has expired. */
+/**
+ * Returns the week for which a summary is shown. Null when there is none, or when the user has closed it or it has
+ * expired.
+ */
 export function weekShown(week: WeekAnswer | null, closedWeek: string, now: number): string | null {
   if (week?.state !== 'shown' || !week.week_of || week.week_of === closedWeek) return null;
   const isOver = Boolean(week.shows_until) && !(timeOf(week.shows_until) > now);

@@ -25,7 +25,7 @@ test.each([
   ['08:50', '10:00 AM – 11:00 AM'],
   ['09:44', 'In 16 min · 10:00 AM'],
   ['10:30', 'Now · until 11:00 AM'],
-])('describes at %s when an event is: %s', (now, label) => {
+])('at %s, describes the time of an event from 10 to 11 o’clock as %j', (now, label) => {
   const text = scheduleTimeLabel(event('10:00', '11:00'), 'UTC', Date.parse(at(now)));
   expect(text.replaceAll('\u202f', ' ')).toBe(label);
 });
@@ -76,7 +76,7 @@ test.each<[WeekLine, string | null]>([
   expect(weekLineText(line)).toBe(text);
 });
 
-it('counts the days of a leave, and checks whether it needs a document or can be half a day', () => {
+it('counts the days of a leave, and knows whether it needs a document or can be half a day', () => {
   expect([leaveDays('2024-03-29', '2024-04-01'), leaveDays('2024-03-29', '2024-03-28'), leaveDays('', '')]).toEqual([
     4, 0, 0,
   ]);
@@ -118,7 +118,7 @@ test.each<[string, Partial<OwnStatus>, object | null, string | undefined]>([
   const you = { time_off: { next_approved: next } } as never;
   const suggested = suggestStatus({ own: status(own), schedule, you, now });
   expect(suggested?.kind).toBe(kind);
-  // The server rejects pauses of a week or more.
+  // Do Not Disturb ends earlier than the leave, because the server rejects a week or more.
   if (suggested?.kind === 'leave') {
     expect([suggested.expiresAt, suggested.dndUntil]).toEqual(['2024-09-20T23:59:00.000Z', '2024-09-12T11:59:00.000Z']);
   }

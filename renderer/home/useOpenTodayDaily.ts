@@ -4,13 +4,14 @@ import { wasJustCalledIn } from '../foundation/meantInput/calledIn';
 import { navigationSliceActions } from '../navigation/navigationSlice';
 import { takeDailyOpening } from './rules/todayLocalKeys';
 
-/** Opens Today when the window is first shown each day, if the user has chosen that. */
+/** Opens the Today panel when the window is first shown each day, if the user has chosen that. */
 export function useOpenTodayDaily(enabled: boolean): void {
   const dispatch = useDispatch();
   useEffect(() => {
     if (!enabled) return;
     const open = () => {
-      // The user has just clicked a notification, which opens its chat. Today opens the next time.
+      // After a click on a notification, its chat opens, not Today. Today opens when the user returns to the window the
+      // next time.
       if (document.visibilityState !== 'visible' || wasJustCalledIn()) return;
       if (takeDailyOpening(Date.now())) dispatch(navigationSliceActions.toggleHomePanel(true));
     };

@@ -12,10 +12,10 @@ import { HOME_PARTS, homePartMaxAge } from './rules/homeParts';
 
 const CHECK_MS = 30_000;
 const HIDDEN_CHECK_MS = 60_000;
-/** While Today is hidden, the schedule is only needed for the tray's menu. */
+/** Milliseconds. While Today is hidden, only the tray's menu shows the schedule, so it is loaded less often. */
 const HIDDEN_MAX_AGE_MS = 600_000;
 
-/** Parts that need another app, to which the user may have no access. */
+/** Some parts of the Today panel need another app. They are not loaded for users without access to that app. */
 const neededApps = { actions: 'ai_notepad', reminders: 'chat' } as const;
 
 const partsInUse = (state: RootState): HomePart[] =>

@@ -8,7 +8,10 @@ import { homeAccountKey } from './homeAccountKey';
 import { keepReason } from './rules/keptReasons';
 import { selectionKey, type TodaySelection } from './todayModel';
 
-/** No action starts during this time after rows have moved, because a second key press would hit the wrong row. */
+/**
+ * Milliseconds. When rows have moved, no action starts for this long, because a quick second key press would hit the
+ * wrong row.
+ */
 const PAUSE_MS = 600;
 
 export interface TodayRunner {
@@ -16,25 +19,28 @@ export interface TodayRunner {
   error: string | null;
   /** The result of the last action, for screen readers. */
   status: string | null;
-  /** The result of a decision, shown in the open drawer. */
+  /** The result of a decision. The open drawer shows it. */
   notice: string | null;
   selection: TodaySelection | null;
-  /** Also clears `notice` and `error`. */
+  /** Opens the drawer of a row, or closes it. Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
    * Runs one action at a time, and none while offline. After each `await`, the step must check `isHere`, which is false
    * when the session has ended. An exception is shown as `error`.
    */
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
-  /** Sets `status`, and optionally `notice`. */
+  /** Sets `status`, and also `notice` if it is given. */
   tell: (status: string, notice?: string | null) => void;
-  /** Call this when a row was replaced by another one. Keys and clicks are then ignored for a moment. */
+  /**
+   * Call this when another row has taken the place of a row. Keys and clicks are then ignored for a moment, because
+   * they could hit the wrong row.
+   */
   rowsHaveMoved: () => void;
   /** Call this when a row was removed. Closes its drawer. */
   rowHasLeft: (rowKey: string) => void;
 }
 
-/** The common state of all actions on Today. Reset with each session. */
+/** The state that all actions of the Today panel share. It is reset at each sign-in. */
 export function useTodayRunner(): TodayRunner {
   const { getState } = useStore<RootState>();
   const [selection, setSelection] = useState<TodaySelection | null>(null);
@@ -87,7 +93,7 @@ export function useTodayRunner(): TodayRunner {
     rowHasLeft: (rowKey) => {
       keepReason(homeAccountKey(getState()), rowKey, null);
       rowsHaveMoved();
-      // The user may have opened another drawer in the meantime.
+      // The user may have opened another row's drawer in the meantime. That drawer stays open.
       setSelection((open) => (open && selectionKey(open) === rowKey ? null : open));
     },
   };

@@ -25,7 +25,7 @@ export function useTrayMeeting(schedule: ScheduleView | null, openInBrowser: (li
     const timer = setInterval(tell, TICK_MS);
     return () => clearInterval(timer);
   }, [schedule]);
-  // Removes the meeting at sign-out, so that the next user does not see it.
+  // Removes the meeting from the tray at sign-out, so that the next user does not see it.
   useEffect(() => () => tellTray(null), []);
 
   const join = useEffectEvent((message: unknown) => {

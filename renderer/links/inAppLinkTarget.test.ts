@@ -17,7 +17,7 @@ it.each<[string, object]>([
   ['/apps/calendar/events/42?occurrence_id=2024-09-06', { kind: 'event', eventId: '42', occurrenceId: '2024-09-06' }],
   ['/apps/drive/drives/3/items/9', { kind: 'drive', driveId: '3', itemId: '9' }],
   ['/apps/drive/drives/3?parent_id=5', { kind: 'drive', driveId: '3', itemId: '5' }],
-])('%s can be opened in the app', (link, target) => {
+])('%s opens in the app', (link, target) => {
   expect(targetOf(link)).toMatchObject(target);
 });
 
@@ -33,6 +33,6 @@ it.each([
   '/apps/recorder/recordings/99999999999999999999',
   '/apps/ai-notepad/meetings/42?tab=notes',
   'https://other.example.com/apps/calendar',
-])('%s cannot be opened in the app', (link) => {
+])('returns null for %s, so that the link is opened as a chat or in the browser', (link) => {
   expect(targetOf(link)).toBeNull();
 });

@@ -2,7 +2,7 @@ import type { CalendarIntent } from '../calendar/calendarSlice';
 import type { RailAppKey } from '../server/apiSchemas/desktop';
 import { parseDriveLink } from './inAppLinks';
 
-/** What a link of the tenant opens in the app. `app` is the entry on the rail that the user must have access to. */
+/** What the app opens for a link to the company. `app` is the app on the rail to which the user must have access. */
 export type InAppLinkTarget = { app: RailAppKey } & (
   | { kind: 'panel' }
   | { kind: 'mentions' }
@@ -25,11 +25,14 @@ const wholeApps = new Map<string, RailAppKey>([
   ['/ask_ai/messages', 'ask_ai'],
 ]);
 
-/** Returns the ID at the end of a path. Null for a number that the server wouldn't write, such as 042. */
+/** Returns the ID at the end of a path. Null for a number that the server would never write, such as 042. */
 const idBehind = (path: string, start: string): string | null =>
   path.startsWith(start) && /^[1-9]\d*$/.test(path.slice(start.length)) ? path.slice(start.length) : null;
 
-/** Only for addresses without a query or a hash. With these, they refer to something that only the website has. */
+/**
+ * Returns what to open for a path. Only for URLs without a query or a hash, because those refer to something that only
+ * the website has.
+ */
 function plainTarget(path: string): InAppLinkTarget | null {
   if (path === '/apps/chat/mentions') return { kind: 'mentions', app: 'chat' };
   const recordingId = Number(idBehind(path, '/apps/recorder/recordings/'));
@@ -50,7 +53,10 @@ function calendarTarget(path: string, query: URLSearchParams): InAppLinkTarget |
   return { kind: 'event', app: 'calendar', eventId, occurrenceId: query.get('occurrence_id') };
 }
 
-/** Returns what an address opens in the app. Null when it can only be opened in the browser. */
+/**
+ * Returns what the app opens for a URL. Null for the URLs of chats and messages, which `openAppLinkAsync` opens, and
+ * for all URLs that must open in the browser.
+ */
 export function inAppLinkTarget(address: URL, { domain }: { domain: string }): InAppLinkTarget | null {
   const { host, search, hash, searchParams } = address;
   const path = address.pathname.replace(/\/$/, '');
@@ -62,7 +68,7 @@ export function inAppLinkTarget(address: URL, { domain }: { domain: string }): I
   return drive && { kind: 'drive', app: 'drive', driveId: drive.driveId, itemId: drive.itemId ?? drive.parentId };
 }
 
-/** Returns what the calendar must open for a target. Null for a target outside the calendar. */
+/** Returns what the calendar must show for a link. Null when the link doesn't lead to the calendar. */
 export function calendarIntentOf(target: InAppLinkTarget | null): CalendarIntent | null {
   if (target?.kind === 'invitations') return { panel: 'invites' };
   if (target?.kind !== 'event') return null;
@@ -70,7 +76,7 @@ export function calendarIntentOf(target: InAppLinkTarget | null): CalendarIntent
   return { eventId, occurrenceId };
 }
 
-/** Returns what the calendar must open for an address. Null for other addresses. */
+/** Returns what the calendar must show for a URL. Null when the URL doesn't lead to the calendar. */
 export function parseCalendarLink(url: string, domain: string): CalendarIntent | null {
   const address = URL.parse(url);
   return address && calendarIntentOf(inAppLinkTarget(address, { domain }));

@@ -17,7 +17,7 @@ function wholeNumber(text: string | null | undefined): number | null {
   return value > 0 && Number.isSafeInteger(value) ? value : null;
 }
 
-/** Returns the address if it belongs to the tenant and its path matches. */
+/** Returns the parts of a URL if it belongs to the company and its path matches. Otherwise null. */
 function match(url: string, domain: string, path: RegExp): { address: URL; groups: Record<string, string> } | null {
   const address = isTenantUrl(url, domain) ? readAddress(url) : null;
   const found = address && path.exec(address.pathname);
@@ -49,8 +49,8 @@ export function parseNotepadMeetingLink(url: string, domain: string): number | n
 }
 
 /**
- * Returns the ID in the address of a recording. Null for an address with `open`, which opens a tool that only the
- * website has.
+ * Returns the ID of the recording to which a URL leads. Null for a URL with the parameter `open`, because that opens a
+ * tool which only the website has.
  */
 export function recordingIdFromUrl(url: string, domain: string): number | null {
   const found = match(url, domain, /^\/apps\/recorder\/recordings\/(?<recording>\d+)\/?$/);

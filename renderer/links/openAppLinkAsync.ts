@@ -22,10 +22,7 @@ const openInDrive =
     return dispatch(openDriveLinkAsync(driveId, itemId ?? parentId));
   };
 
-/**
- * Opens in the app what an address of the tenant refers to. Returns false if it must be opened elsewhere. New kinds of
- * addresses are added here.
- */
+/** Opens a link to the company in the app. Resolves to false if the app can't open it. Add new kinds of links here. */
 export const openAppLinkAsync =
   (url: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

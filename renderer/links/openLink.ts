@@ -9,7 +9,7 @@ export const CHAT_NOTIFICATION_SETTINGS_PATH = '/account_settings/notifications#
 interface LinkContext {
   domain: string;
   sessionId: string | null;
-  /** Opens the link in the app. Returns false if that isn't possible. */
+  /** Opens the link in the app. Resolves to false if the app can't open it. */
   routeChatLink?: (url: string) => Promise<boolean>;
 }
 

@@ -6,9 +6,9 @@ import { webviewToken } from '../server/authService';
 const opening = new Set<string>();
 
 /**
- * Opens an address in the browser. On a page of the tenant, the user is signed in by a link that works only once,
- * because the session's own token would stay in the browser's history. In the browser build, the new tab already shares
- * the sign-in.
+ * Opens a URL in the browser. If it leads to the company's website, the user is signed in there by a link that works
+ * only once. The session token itself must not be in the URL, because it would stay in the browser's history. When the
+ * app runs in a browser tab, the new tab is already signed in.
  */
 export async function openTenantLink(address: string, token: string | null | undefined): Promise<void> {
   if (!isDesktopBuild) return openInBrowser(address);

@@ -26,7 +26,7 @@ const panels = new Map<RailAppKey, (show: boolean) => Parameters<AppDispatch>[0]
   ['ask_ai', navigation.openAskAiPanel],
 ]);
 
-/** Shows the target in the panel that is open now. */
+/** Shows the linked item in the app that is open now. */
 const showInPanel =
   (target: InAppLinkTarget): AppThunk =>
   (dispatch, getState) => {
@@ -37,7 +37,10 @@ const showInPanel =
     if (target.kind === 'meeting') void dispatch(showMeetingAsync(getState().auth.sessionId, target.meetingId));
   };
 
-/** Returns false if the target must be opened elsewhere, which is only possible for an address of a drive. */
+/**
+ * Shows the linked item. Resolves to false if it must be opened in the browser, which can only happen for links to
+ * Drive.
+ */
 const showTarget =
   (target: InAppLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -49,8 +52,8 @@ const showTarget =
   };
 
 /**
- * Opens a link from the server, which can be a path or a whole address. It opens in the app if possible, otherwise in
- * the browser. Links to anything but web pages are ignored.
+ * Opens a link from the server, which can be a path or a complete URL. It opens in the app if possible, otherwise in
+ * the browser. Links that don't lead to a web page are ignored.
  */
 export const followLink =
   (link: string, mode: LinkMode = 'native'): AppThunk<Promise<void>> =>

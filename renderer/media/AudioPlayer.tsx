@@ -10,13 +10,16 @@ import { usePlayback } from './usePlayback';
 
 interface AudioPlayerProps {
   src: string;
-  /** Shown before the file has loaded. Null when unknown. */
+  /**
+   * The length in milliseconds, or null when it is unknown. Shown instead of the length in the file, because some files
+   * contain none.
+   */
   durationMs?: number | null;
-  /** Changes the button labels to "voice note". */
+  /** True for a voice note. The button labels then say "voice note". */
   voiceNote?: boolean;
-  /** Identifies the sound, so that it keeps playing while its message is scrolled out of view. */
+  /** Identifies the audio file, so that it keeps playing while its message is scrolled out of view. */
   soundOf?: SoundOf;
-  /** Called when the file can't be loaded, for example because its signed address has expired. */
+  /** Called when the file can't be loaded, for example because its address has expired. */
   onRefused?: () => void;
 }
 

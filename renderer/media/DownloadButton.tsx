@@ -5,9 +5,9 @@ import { translator } from '../foundation/text/translator';
 import type { ViewerDownload } from './useViewerDownload';
 
 interface DownloadButtonProps {
-  /** Null hides the button. */
+  /** When this is null, the button is hidden. */
   download: ViewerDownload | null;
-  /** Use on dark backgrounds. */
+  /** True for a button on a dark background. */
   light?: boolean;
 }
 

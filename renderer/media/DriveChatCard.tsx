@@ -13,7 +13,10 @@ interface DriveChatCardProps {
   onOpen: OpenUrl;
 }
 
-/** Card for a Drive file in a chat message. Sending the message does not share the file with the chat's members. */
+/**
+ * Card for a Drive file in a chat message. Sending the message does not share the file, so some members may be unable
+ * to open it.
+ */
 export function DriveChatCard({ file: { name, content_type, byte_size }, url, onOpen }: DriveChatCardProps) {
   return (
     <div className={styles.card} data-testid="drive-chat-card">

@@ -10,7 +10,7 @@ import { useViewerDownload } from './useViewerDownload';
 
 interface FileHoverActionsProps {
   file: DownloadDescription;
-  /** Leave out when the file can't be saved to Drive. */
+  /** Leave this out when the user can't save the file to Drive. */
   onSaveToDrive?: () => void;
 }
 

@@ -15,7 +15,7 @@ import { mediaCacheKeyOf } from './mediaCacheKeyOf';
 import { noteOf } from './openAttachment';
 import { useCachedPicture } from './useCachedPicture';
 
-/** True when the browser can play HLS playlists. Most can only play plain video files. */
+/** True when the browser can play HLS playlists. Most browsers can only play plain video files. */
 const canPlayLists = () => document.createElement('video').canPlayType('application/vnd.apple.mpegurl') !== '';
 
 function ReadyVideo({ file, address }: { file: MultimediaMsgProps; address: string }) {

@@ -3,13 +3,13 @@ import type { Attachment } from '../server/chatAdapters/records';
 
 /** An attachment with the message it belongs to and its display options. */
 export interface MultimediaMsgProps extends Omit<Partial<Attachment>, 'id'> {
-  /** The message's ID. `fileId` is the attachment's. */
+  /** The message's ID. `fileId` is the ID of the attachment. */
   id: string;
   fileId?: number;
   voiceNote?: boolean;
   /** Percent, or 0 when no download is running. */
   downloadProgress?: number;
-  /** Absent when the user may not download files. */
+  /** Missing when the user may not download files. */
   onDownload?: () => void;
   /** True for a tile in a grid of several images. The image then fills its tile. */
   fill?: boolean;

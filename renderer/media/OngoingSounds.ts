@@ -18,7 +18,7 @@ export class OngoingSounds {
 
   constructor(private readonly hasMessage: (messageId: string) => boolean) {}
 
-  /** Called when a player is removed while its audio is playing. */
+  /** Called when a player is removed from the page while its audio is playing. */
   keep(of: SoundOf, sound: HTMLAudioElement): void {
     if (this.isOver || !this.hasMessage(of.messageId)) sound.pause();
     else this.sounds.set(keyOf(of), sound);
@@ -37,5 +37,5 @@ export class OngoingSounds {
   }
 }
 
-/** Null stops the audio when its player is removed. */
+/** Null when sounds must stop as soon as their player is removed from the page. */
 export const OngoingSoundsContext = createContext<OngoingSounds | null>(null);

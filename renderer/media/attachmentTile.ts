@@ -14,7 +14,10 @@ export function videoSourceUrl(
 
 type TileSize = readonly [kind: 'I' | 'A' | 'V' | 'T', width: number, height: number, wide: number, high: number];
 
-/** Returns the kind of tile (I file, A audio, V video, T image) and two sizes in pixels. */
+/**
+ * Returns the kind of an attachment (I file, A audio, V video, T image), followed by two sizes for its preview. Each
+ * size is a width and a height in pixels.
+ */
 export function attachmentTileSize(
   type: string | null | undefined,
   _preview: string | null | undefined,

@@ -16,9 +16,9 @@ export interface DownloadDescription {
   fileId?: Id | null;
   name?: string;
   downloadUrl?: string;
-  /** Path of the file in the tenant's API. Used instead of `downloadUrl` when possible. */
+  /** Path of the file on the company's server. Used instead of `downloadUrl` when possible. */
   apiDownloadPath?: string;
-  /** Address of a thumbnail. The address of the full file is derived from it when `downloadUrl` is missing. */
+  /** Address of a thumbnail. If `downloadUrl` is missing, the address of the full file is derived from this one. */
   mainImage?: string;
 }
 
@@ -26,8 +26,8 @@ const sourceOf = ({ downloadUrl, mainImage }: DownloadDescription): string =>
   downloadUrl || mainImage?.replace('thumb_only', 'media_only') || '';
 
 /**
- * Identifies a download for the host. The query is cut off because signed addresses change each time the chat is
- * loaded.
+ * Returns a name by which the host identifies a download. It contains no query, because the signature in the query
+ * changes each time the chat is loaded.
  */
 const downloadName = (file: DownloadDescription) =>
   file.fileId == null ? sourceOf(file).replace(/[?#].*$/s, '') : `file ${file.fileId}`;
@@ -36,7 +36,10 @@ const downloadName = (file: DownloadDescription) =>
 const asked = new Map<string, DownloadDescription>();
 atSessionEnd(() => asked.clear());
 
-/** Tells the host to download the file. The host asks where to save it, unless the user has already chosen a folder. */
+/**
+ * Tells the host to download the file. The host asks the user where to save it, unless they have already chosen a
+ * folder. A browser tab opens the file in another tab instead.
+ */
 export function downloadAttachment(file: DownloadDescription & { sessionId?: string | null }, isAgain = false): void {
   const { id, fileId, name, sessionId, apiDownloadPath } = file;
   const source = sourceOf(file);
@@ -61,7 +64,7 @@ export function downloadAttachment(file: DownloadDescription & { sessionId?: str
   });
 }
 
-/** Retries a download whose signed address has expired, using a new address. */
+/** Retries a download whose address has expired, using a new address. */
 export const downloadFromNewAddress =
   (name: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

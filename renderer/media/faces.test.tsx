@@ -36,7 +36,7 @@ const picture = {
   heightPx: 1000,
 };
 
-it('loads an image once, reserves its space meanwhile, and opens the viewer with the converted copy', async () => {
+it('loads the converted copy of a HEIC image only once, and opens the same copy with a click', async () => {
   const draw = pageForTest();
   await draw(<MultimediaMsgContainer {...picture} />);
   expect(asked.mock.calls).toEqual([
@@ -78,7 +78,7 @@ it.each([
   expect([pdfFileUrl, pdfFileFallbackUrl]).toEqual(expected);
 });
 
-it('downloads other files on click, and cancels a running download', async () => {
+it('downloads a file without a preview on click, and cancels a running download', async () => {
   const draw = pageForTest();
   const send = vi.fn();
   KV.api = { ipc: { send } } as never;
@@ -89,14 +89,14 @@ it('downloads other files on click, and cancels a running download', async () =>
   expect(onDownload).toHaveBeenCalledTimes(1);
   downloadAttachment(file);
   const { uuid } = send.mock.calls[0]?.[1] ?? {};
-  // Loading the chat again gives the file a new signed address.
+  // Loading the chat again gives the file an address with a new signature. The running download must still be found.
   const renewed = { ...file, downloadUrl: 'https://f/a.zip?X-Amz-Signature=2' };
   await draw(<MultimediaMsgContainer {...renewed} onDownload={onDownload} downloadProgress={30} />);
   await click('[data-testid="attachment-stop-download"]');
   expect(send).toHaveBeenLastCalledWith('downloadCancel', uuid);
 });
 
-it('tries the addresses of a video in turn, and shows an error when all fail', async () => {
+it('tries all addresses of a video, and shows an error when none works', async () => {
   vi.spyOn(HTMLMediaElement.prototype, 'canPlayType').mockReturnValue('');
   const video = { id: 'm', fileId: 6, name: 'a.mp4', contentType: 'video/mp4', downloadUrl: 'https://f/a.mp4' };
   await pageForTest()(
@@ -113,7 +113,7 @@ it('tries the addresses of a video in turn, and shows an error when all fail', a
   expect(find('[role="alert"]')?.textContent).toContain("can't be played");
 });
 
-it('shows an error when only the sound of a video can be played', async () => {
+it('shows an error when the browser can play only the sound of a video', async () => {
   const video = { id: 'm', fileId: 6, name: 'a.mov', contentType: 'video/quicktime', downloadUrl: 'https://f/a.mov' };
   await pageForTest()(<MultimediaMsgContainer {...video} />);
   await click('button');
@@ -146,7 +146,7 @@ it('finds the length of a recording whose header doesn’t contain it', async ()
   expect([audio.currentTime, document.body.textContent]).toEqual([0, expect.stringContaining('0:00 / 1:05')]);
 });
 
-it('keeps playing a sound while its message is scrolled out of view, until the user leaves the chat', async () => {
+it('keeps playing audio while its message is scrolled out of view, until the user leaves the chat', async () => {
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(async function play(this: HTMLElement) {
     Object.defineProperty(this, 'paused', { value: false, configurable: true });
   });
@@ -166,7 +166,7 @@ it('keeps playing a sound while its message is scrolled out of view, until the u
   expect(pause).toHaveBeenCalledTimes(1);
 });
 
-it('fits the space of an image into the largest allowed size', () => {
+it('reserves space for an image in its own proportions, but never more than the largest size', () => {
   expect([mediaBoxSize(), mediaBoxSize(200, 100), mediaBoxSize(600, 1200)]).toEqual([
     { width: 478, height: 300 },
     { width: 200, height: 100 },

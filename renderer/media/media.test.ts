@@ -35,7 +35,7 @@ it.each([
   expect([imageSourceOf(attachment), mediaCacheKeyOf(attachment)]).toEqual([source, key]);
 });
 
-it('builds API addresses only for the tenant’s domain, and none before a domain is known', () => {
+it('builds API addresses only for the user’s company, and none before the company is known', () => {
   const address = 'https://acme.example/api/v1/files/1';
   expect([tenantApiUrl('/api/v1/files/1'), tenantApiUrl('/api/v2/files/1')]).toEqual([address, '']);
   expect(isTenantApiUrl(address)).toBe(true);
@@ -44,14 +44,14 @@ it('builds API addresses only for the tenant’s domain, and none before a domai
   expect([tenantApiUrl('/api/v1/files/1'), isTenantApiUrl('https:///api/v1/files/1')]).toEqual(['', false]);
 });
 
-describe('downloadAttachment', () => {
+describe('downloading an attachment', () => {
   const storage = 'https://files.example/a.pdf?X-Amz-Signature=1';
   const download = (file: object) => {
     downloadAttachment({ id: 5, name: 'a.pdf', sessionId: 'token', ...file });
     return sent.at(-1)?.[1];
   };
 
-  it('sends the session token only to the tenant', () => {
+  it('sends the session token only to the company’s own server', () => {
     expect(download({ downloadUrl: storage, apiDownloadPath: '/api/v1/files/1', fileId: 9 })).toMatchObject({
       uuid: 'file 9',
       url: 'https://acme.example/api/v1/files/1',
@@ -67,7 +67,7 @@ describe('downloadAttachment', () => {
     });
   });
 
-  it('downloads the full image when only the thumbnail’s address is known, and nothing without an address', () => {
+  it('downloads the full image if only its thumbnail’s address is known, and nothing if no address is known', () => {
     expect(download({ mainImage: 'https://acme.example/thumb_only/a.png', sessionId: '' })).toMatchObject({
       url: 'https://acme.example/media_only/a.png?_morel_session_id=',
     });
@@ -75,7 +75,7 @@ describe('downloadAttachment', () => {
     expect(download({})).toBeUndefined();
   });
 
-  it('is not offered in a viewer to restricted users or without an address', () => {
+  it('offers no download in a viewer to restricted users, or for a file without an address', () => {
     store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
     const file = { id: 5, name: 'a.pdf', downloadUrl: storage };
     viewerDownloadAction(store.getState(), file)?.();

@@ -5,8 +5,8 @@ const LEAST = 64;
 const within = (value: number, most: number) => Math.min(Math.max(Math.round(value), LEAST), most);
 
 /**
- * Returns the display size of an image or video. Its space is reserved before it loads, so that the text around it
- * doesn't move.
+ * Returns the display size of an image or video. The space is reserved before the file loads, so that the text around
+ * it doesn't move.
  */
 export function mediaBoxSize(widthPx?: number | null, heightPx?: number | null) {
   if (!widthPx || !heightPx) return { width: MOST_WIDE, height: MOST_HIGH };

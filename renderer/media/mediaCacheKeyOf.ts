@@ -5,7 +5,10 @@ type Picture = Partial<Pick<Attachment, 'contentType' | 'name' | 'downloadUrl' |
   fileId?: string | number | null;
 };
 
-/** Returns the address of an image. Browsers can't show HEIC, so the server's converted copy is used for it. */
+/**
+ * Returns the address of an image. Browsers can't show HEIC images, so the copy that the server has converted is used
+ * for these.
+ */
 export function imageSourceOf({ contentType, name = '', downloadUrl, storageUrl }: Picture): string | null {
   if (!contentType?.includes('image')) return null;
   return (getFileExtension(name).toLowerCase() === 'heic' ? storageUrl : downloadUrl) || null;

@@ -32,7 +32,7 @@ export function openingOf(file: MultimediaMsgProps): AppThunk | null {
   return onDownload ? () => onDownload() : null;
 }
 
-/** Returns the log text for loading or opening a file. */
+/** Returns a log line about loading or opening a file. */
 export const noteOf = (what: string, { size = 0, contentType }: MultimediaMsgProps): string =>
   `[MultimediaMsg] ${what} (${formatFileSize(size)}) (${contentType})`;
 

@@ -41,7 +41,7 @@ function Film() {
   return <MultimediaMsgContainer {...attachment} id="5_1_7" fileId={3} />;
 }
 
-it('gets a new address and continues when the address of a video has expired', async () => {
+it('continues to play a video from a new address when the old address has expired', async () => {
   await pageForTest()(<Film />);
   const source = () => document.querySelector('video')?.getAttribute('src');
   await act(async () => document.querySelector('button')?.click());
@@ -49,13 +49,13 @@ it('gets a new address and continues when the address of a video has expired', a
   await act(async () => void document.querySelector('video')?.dispatchEvent(new Event('error')));
   await vi.waitFor(() => expect(source()).toBe(file.url));
   expect(document.querySelector('[role="alert"]')).toBeNull();
-  // When the new address fails too, an error is shown.
+  // When the new address fails too, an error is shown instead of another retry.
   await act(async () => void document.querySelector('video')?.dispatchEvent(new Event('error')));
   await vi.waitFor(() => expect(document.querySelector('[role="alert"]')).not.toBeNull());
   expect(readOneMessage).toHaveBeenCalledTimes(1);
 });
 
-it('retries a download with a new address, to the file that the user has chosen', async () => {
+it('retries a download with a new address, and saves it where the user has chosen', async () => {
   downloadAttachment({ ...old, id: 7, fileId: 3 });
   await store.dispatch(downloadFromNewAddress('file 3'));
   expect(sent.map(([, request]) => request)).toEqual([

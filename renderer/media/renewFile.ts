@@ -13,7 +13,7 @@ type Owner = Pick<Message, 'attachment' | 'attachments'>;
 const fileIn = ({ attachment, attachments }: Owner, fileId: FileId): Partial<Attachment> | undefined =>
   [...attachments, attachment].find(({ id }) => id && String(id) === String(fileId));
 
-/** Finds the message with a file. All loaded messages are searched, which is slow but rarely needed. */
+/** Finds the message to which a file belongs. Searches all loaded messages, which is slow but rarely needed. */
 function messageOf({ messages, threads, teamInfo }: RootState, fileId: FileId) {
   const hasFile = (message: Owner) => fileIn(message, fileId) !== undefined;
   const { teamId, serverId } = messages.byId.rows().find(hasFile) ?? {};
@@ -26,14 +26,17 @@ function messageOf({ messages, threads, teamInfo }: RootState, fileId: FileId) {
     : null;
 }
 
-/** Milliseconds before the same file is requested again. Prevents endless retries when the new addresses fail too. */
+/**
+ * Milliseconds before new addresses of the same file are requested again. Prevents endless retries when the new
+ * addresses fail too.
+ */
 const SAME_FOR_MS = 60_000;
 
 const renewed = new Map<string, { at: number; file: Promise<Partial<Attachment> | null> }>();
 atSessionEnd(() => renewed.clear());
 
 /**
- * Requests new addresses for a file, because signed ones expire after an hour or two, and updates its message. Null
+ * Requests new addresses for a file and updates its message. Needed because addresses expire after an hour or two. Null
  * when the file can't be found.
  */
 export const renewFile =

@@ -12,10 +12,7 @@ interface EvictionOptions {
   isPinned?: (key: string) => boolean;
 }
 
-/**
- * Returns the oldest keys above the limits, except those of images on screen. Images stay in memory until they are
- * removed.
- */
+/** Returns the keys of images to remove from a full cache: the oldest ones that are not on screen. */
 export function mediaKeysToEvict(
   cache: Readonly<Record<string, string>>,
   { maxPictures = 100, maxAvatars = 500, isPinned = isMediaKeyPinned }: EvictionOptions = {},
@@ -36,7 +33,7 @@ export function mediaKeysToEvict(
 }
 
 /**
- * Adds an image from the worker to the cache. If the cache is full, old images are removed and the worker frees their
+ * Adds an image that the worker has loaded. If the cache is full, old images are removed and the worker frees their
  * memory.
  */
 export const setMediaCacheData =

@@ -4,7 +4,7 @@ import { buildHeaders } from '../server/transport/requestHeaders';
 
 const API_PATH_PREFIX = '/api/v1/';
 
-/** Returns the full address of a path in the tenant's API. Empty for any other path. */
+/** Returns the full address of a path in the API of the company's server. Empty for any other path. */
 export function tenantApiUrl(path: unknown): string {
   const domain = currentDomain();
   return domain && typeof path === 'string' && path.startsWith(API_PATH_PREFIX)
@@ -12,7 +12,7 @@ export function tenantApiUrl(path: unknown): string {
     : '';
 }
 
-/** True when the session token may be sent to this address. */
+/** True when the address belongs to the API of the company's server. Only then may the session token be sent to it. */
 export function isTenantApiUrl(address: unknown): boolean {
   const base = tenantApiUrl(API_PATH_PREFIX);
   return base !== '' && typeof address === 'string' && address.startsWith(base);

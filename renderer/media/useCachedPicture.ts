@@ -12,18 +12,18 @@ interface WantedPicture {
   /** Key of the image in the media cache. */
   key: string | null | undefined;
   address: string | null | undefined;
-  /** Text for the log. */
+  /** Text that the log contains when the image is requested. */
   note?: string;
   /** Loads this image before all others. */
   isUrgent?: boolean;
 }
 
-/** Local images need no request. */
+/** True for an image that is already in memory, so that it needs no request. */
 const isLocal = (address: string | null | undefined) => /^(?:blob|data):/i.test(address ?? '');
 
 /**
- * Returns an image from the cache and keeps it there while it is on screen. A missing image is requested. Undefined
- * while it is loading, empty when it can't be loaded.
+ * Returns an image from the cache, and keeps it there while it is on screen. If it is missing, it is requested.
+ * Undefined while the image is loading, empty when it can't be loaded.
  */
 export function useCachedPicture({ key, address, note, isUrgent = false }: WantedPicture): string | undefined {
   const cached = useSelector((state: RootState) => (key ? state.mediaCache[key] : undefined));

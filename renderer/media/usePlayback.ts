@@ -1,7 +1,10 @@
 import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { OngoingSoundsContext, type SoundOf } from './OngoingSounds';
 
-/** Some recordings have no length in their header. Browsers find it only after seeking past the end. */
+/**
+ * Some recordings have no length in their header. Browsers find out the length only when they seek past the end, so the
+ * player seeks to this position.
+ */
 const PAST_THE_END = 1e101;
 
 const HEARD = ['loadedmetadata', 'durationchange', 'timeupdate', 'ended', 'error'] as const;
@@ -18,14 +21,19 @@ function makeAudio(): HTMLAudioElement {
   return audio;
 }
 
-/** Plays an audio file and returns its state. `durationMs` takes precedence over the length in the file. */
+/**
+ * Plays an audio file and returns its state. If `durationMs` is known, it is shown instead of the length from the file.
+ */
 export function usePlayback(src: string, { durationMs, soundOf, onRefused }: PlaybackOptions) {
   const known = typeof durationMs === 'number' && Number.isFinite(durationMs) && durationMs > 0 ? durationMs / 1000 : 0;
   const sounds = useContext(OngoingSoundsContext);
-  /** Audio that was already playing before this player was scrolled back into view. */
+  /** Audio that was already playing when this player was scrolled back into view. */
   const [ongoing] = useState(() => soundOf && sounds?.take(soundOf));
   const [audio] = useState(() => ongoing ?? makeAudio());
-  /** Address of the playing audio. Kept because signed addresses are renewed, which would interrupt playback. */
+  /**
+   * Address of the playing audio. It doesn't follow the message's address, which is renewed regularly, because that
+   * would interrupt playback.
+   */
   const [begun, setBegun] = useState(ongoing?.getAttribute('src') ?? null);
   const isProbing = useRef(false);
   const [isPlaying, setPlaying] = useState(ongoing !== undefined);

@@ -17,7 +17,7 @@ interface AddMembersState {
   isOpenAddmembersModal: boolean;
   searchResults: PickerEntry[];
   selectedUsers: PickedEntries;
-  /** Null before the first search. */
+  /** True while a search is running. Null before the first search. */
   inProgress: boolean | null;
   searchingStatus: SearchingStatus;
   /** Explains why the selected people couldn't be added. */

@@ -8,7 +8,7 @@ type Optional = 'serverId' | 'bodyWithGroups';
 export interface EditedMessage extends Pick<Message, Known>, Partial<Pick<Message, Optional>> {
   /** True when the message is edited in its own row, and not in the dialog. */
   inline?: boolean;
-  /** The temporary ID of the message, if it was still being sent when the editing began. */
+  /** The temporary ID of the message, if the user began to edit it while it was still being sent. */
   firstId?: string;
 }
 

@@ -6,7 +6,7 @@ type Id = string | number;
 
 /** One of the images of a message. */
 export interface GalleryImage {
-  /** The ID of the message, or of the image within it. */
+  /** The ID of the message, or of the image if the message has several images. */
   id: Id;
   url: string;
   cacheKey: string;

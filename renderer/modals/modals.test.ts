@@ -26,7 +26,7 @@ const reset = () => dispatch({ type: 'navigation/resetStates' });
 
 beforeEach(reset);
 
-it('closes every dialog and forgets its data when the state is reset', () => {
+it('closes every dialog and forgets its data when the whole state is reset', () => {
   const closed = modals();
   dispatch(toggleImageViewerModal(true, 'a.png', 5));
   dispatch(setSelectedConversation({ id: 1 }));
@@ -41,7 +41,7 @@ it('closes every dialog and forgets its data when the state is reset', () => {
   expect(modals()).toEqual(closed);
 });
 
-it('opens the dialog for a new chat with the default settings, and without old data', () => {
+it('opens the dialog for a new chat with the default settings and no data from the last time', () => {
   const { SEARCH_USER, TOGGLE_START_CHAT_MODAL, UPDATE_PRESENCE_AND_PHOTO } = startChatModalActionTypes;
   const clean = modals().startChatModal;
   dispatch({ type: SEARCH_USER, users: [{ id: 4 }, { id: 5 }] });
@@ -55,7 +55,7 @@ it('opens the dialog for a new chat with the default settings, and without old d
   expect(modals().startChatModal).toEqual({ ...clean, showStartChatModal: true });
 });
 
-it('lists selected people in the order of their selection', () => {
+it('keeps selected people in the order in which they were selected', () => {
   for (const id of [30, 'ann@acme.example', 7]) dispatch(setSelectedConversation({ id }));
   dispatch(removeSelectedConversation(30));
   expect([...modals().startChatModal.selectedConversations.keys()]).toEqual(['ann@acme.example', 7]);
@@ -92,7 +92,7 @@ it('forgets a document when its viewer closes', () => {
   expect(modals().pdfViewerModal).toEqual(closed);
 });
 
-it('updates the ID of a message when the server assigns it, but not for a reply in a thread', () => {
+it('keeps showing a message’s reactions when the server assigns the message its final ID', () => {
   const replaced = { type: 'MESSAGE_PANEL_REPLACE_MESSAGE_ID', oldMessageId: 'pending', newMessageId: '5_9' };
   for (const [threadRootId, messageId] of [
     [null, '5_9'],
@@ -104,7 +104,7 @@ it('updates the ID of a message when the server assigns it, but not for a reply 
   }
 });
 
-it('keeps a read receipt report while it is open, and resets it for another message', () => {
+it('keeps the report of who has read a message while it is open, and clears it for another message', () => {
   const { TOGGLE, SET_CONTEXT, SET_REPORT, SET_ERROR } = readReceiptReportTypes;
   const closed = modals().readReceiptReportModal;
   dispatch({ type: SET_CONTEXT, messageId: 'm1', roomId: 4 });
@@ -118,7 +118,7 @@ it('keeps a read receipt report while it is open, and resets it for another mess
   expect(modals().readReceiptReportModal).toEqual(closed);
 });
 
-it('removes an acknowledged message, whether its ID is a number or a text', () => {
+it('removes an acknowledged message from the list, whether its ID is a number or a string', () => {
   dispatch({ type: unreadImportantTypes.SET_MESSAGES, messages: [{ id: '12' }, { id: 13 }] });
   dispatch({ type: unreadImportantTypes.REMOVE_MESSAGE, messageId: 12 });
   expect(modals().unreadImportantMessagesModal.messages).toEqual([{ id: 13 }]);
@@ -131,7 +131,7 @@ it('forgets the requested tab when the preferences close', () => {
   expect(modals().settingsPreferenceModal.openOnTab).toBeNull();
 });
 
-it('shows the known details of a person on the profile card', () => {
+it('shows on the profile card what is already known about a person', () => {
   const presence = { onlineState: '0_ONLINE', lookaheadValue: 'Sales' } as const;
   const ann = { id: 5, name: 'Ann', photo: 'a.png', hasDefaultImage: false, ...presence };
   dispatch(initUserProfileModal(5));
@@ -150,7 +150,7 @@ it('shows the known details of a person on the profile card', () => {
   expect(modals().userProfileModal.convData).toMatchObject({ id: 'P5', teamId: 70, name: 'Ann', ...presence });
 });
 
-it('loads the chats again once when the load tester closes', () => {
+it('loads the chats again when the load tester closes, but only once', () => {
   const loadChatNavigationPanelDataAsync = vi.fn(() => ({ type: 'read' }));
   lateBound.setChatsActions({ loadChatNavigationPanelDataAsync } as never);
   for (const toggle of [true, undefined, false]) dispatch(toggleQaSimulatorModal(toggle));

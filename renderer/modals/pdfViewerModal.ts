@@ -8,9 +8,9 @@ interface PdfViewerState {
   isOpenPdfViewerModal: boolean;
   pdfFileUrl: string;
   pdfFileTitle: string;
-  /** The ID under which the document is stored on this computer. */
+  /** The ID under which the document is cached on this computer. */
   pdfFileId: Id;
-  /** Used if `pdfFileUrl` can't be loaded. */
+  /** Another address of the document, used if `pdfFileUrl` can't be loaded. */
   pdfFileFallbackUrl: string;
   downloadFile: DownloadDescription | null;
 }

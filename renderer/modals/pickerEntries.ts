@@ -9,14 +9,14 @@ export interface PickerEntry {
   /** Undefined for an email address. */
   isGroup?: boolean;
   isEmail?: boolean;
-  /** True for somebody who is already in the room to which people are being added. */
+  /** True for a person who is already a member of the room to which people are being added. */
   isTeamMember?: boolean;
   name?: string;
   photo?: string | null;
   hasDefaultImage?: boolean;
   onlineState?: OnlineState | null;
   lastActiveAt?: string | number | null;
-  /** Distinguishes people with the same name. */
+  /** A short text that distinguishes people with the same name. */
   detail?: string;
 }
 

@@ -10,7 +10,10 @@ const { reducer, types } = dialogMember(
 
 export const qaSimulatorModal = reducer;
 
-/** The simulator creates rooms and messages, so the chats are loaded again when its panel closes. */
+/**
+ * Opens or closes the load tester's panel. The load tester creates rooms and messages, so the chats are loaded again
+ * when the panel closes.
+ */
 export const toggleQaSimulatorModal =
   (toggle?: boolean): AppThunk =>
   (dispatch, getState) => {

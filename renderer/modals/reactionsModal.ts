@@ -4,7 +4,7 @@ import { messagePanelActionTypes, type ReplacedMessageId } from '../conversation
 interface ReactionsState {
   isOpenReactionsModal: boolean;
   messageId: string;
-  /** Set for a reply in a thread, which has the server's ID from the start. */
+  /** The first message of the thread, if the reactions belong to a reply. Otherwise null. */
   threadRootId: string | number | null;
   /** The key of a reaction, or "__all__". */
   activeTab: string;
@@ -28,7 +28,7 @@ const slice = createSlice({
     activeTabSet: (state, { payload }: PayloadAction<string>) => ({ ...state, activeTab: payload }),
   },
   extraReducers: (builder) => {
-    // The server has assigned the final ID of a message that was still being sent.
+    // Called when the server assigns the final ID of a message that was still being sent.
     builder.addCase(messagePanelActionTypes.MESSAGE_PANEL_REPLACE_MESSAGE_ID, (state, action) => {
       const { oldMessageId, newMessageId } = action as unknown as ReplacedMessageId;
       if (state.threadRootId === null && state.messageId === oldMessageId) state.messageId = newMessageId;

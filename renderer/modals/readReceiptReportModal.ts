@@ -6,7 +6,7 @@ interface ReadReceiptReportState {
   isOpenReadReceiptReportModal: boolean;
   messageId: string;
   roomId: string | number | null;
-  /** Important messages must be acknowledged. Others are only read. */
+  /** True for an important message, which its readers must acknowledge. Other messages are only read. */
   isImportant: boolean;
   messageAt: number | null;
   loading: boolean;

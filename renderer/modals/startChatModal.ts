@@ -18,11 +18,11 @@ export interface GroupIcon {
   background_color?: string;
 }
 
-/** Shared by two dialogs: the one for a new chat, and the one for editing a group. */
+/** State of two dialogs: the one for a new chat, and the one for editing a group. */
 interface StartChatState {
   showStartChatModal: boolean;
   showCreateGroupChatModal: boolean;
-  /** The recent conversations, or the results of a search. */
+  /** The recent conversations, or the results while the user is searching. */
   recentConversations: PickerEntry[];
   selectedConversations: PickedEntries;
   selectedSettings: PermissionCodes;

@@ -4,7 +4,7 @@ import { dialogMember } from './dialogMember';
 type Id = string | number;
 
 export interface UnreadImportantMessage {
-  /** The server's ID. */
+  /** The message's ID on the server. */
   id: Id;
   body: string;
   userId: Id | null;

@@ -24,7 +24,7 @@ interface UserProfileState {
   isUserProfileModalOpen: boolean;
   userId: Id | null;
   convData: Partial<CardPerson>;
-  /** True when the person is unknown or no longer exists. */
+  /** True when nothing is known about the user, for example because they no longer exist. */
   isDeactivatedUser: boolean;
   inProgress: boolean;
 }
@@ -54,7 +54,10 @@ export const toggleUserProfileModal =
     dispatch({ type: types.TOGGLE_USER_PROFILE_MODAL, toggle: toggle ?? !isOpen });
   };
 
-/** Opens the card first, because that deletes the previous user ID. */
+/**
+ * Opens the profile card of a user. The card must be opened before the user ID is set, because opening it deletes the
+ * ID.
+ */
 export const initUserProfileModal =
   (userId: Id): AppThunk =>
   (dispatch) => {
@@ -65,7 +68,7 @@ export const initUserProfileModal =
 function toCardPerson(userId: Id, chat: Chat | undefined, person: Person | undefined): CardPerson | null {
   const presence = { onlineState: person?.onlineState, lookaheadValue: person?.lookaheadValue ?? '' };
   if (chat) {
-    // The chat may be known without its name and photo.
+    // The chat may have no name or photo yet, so those of the person are used.
     const name = chat.name || person?.name || '';
     const photo = chat.photo || person?.photo || '';
     const { id, teamId } = chat;

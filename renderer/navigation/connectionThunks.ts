@@ -11,13 +11,13 @@ export const connectionChange =
   (online: boolean): AppThunk =>
   (dispatch) => {
     dispatch(actions.setOnlineStatus(online));
-    // Uploads for messages are not cancelled. They continue when the connection is back.
+    // Uploads that belong to messages are not cancelled. They continue when the connection is back.
     if (!online) dispatch(fileUploadActions.cancelAllUploads());
   };
 
 /**
- * Checks whether the company's server and its push service can be reached. Shown on the sign-in page and in the
- * connection check.
+ * Checks whether the company's server and its push service can be reached. The sign-in page and the connection check
+ * show the result.
  */
 export const setServerStatus =
   (domain: string): AppThunk =>

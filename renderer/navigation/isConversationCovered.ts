@@ -1,7 +1,10 @@
 import { isSidePanelVisible, selectAskAiDockShown } from '../askAi/dock/dockSelectors';
 import type { RootState } from '../foundation/store/store';
 
-/** The panel belongs to the conversation and is hidden when another view replaces it. */
+/**
+ * True when the panel with the team's members and files is visible. It belongs to the conversation, so it is hidden
+ * while another view replaces the conversation.
+ */
 export const isTeamInfoVisible = ({ navigation, chatViews, channels }: RootState): boolean =>
   navigation.showTeamInfoPanel && !chatViews.open && !channels.browse.open;
 

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { deliverMenuCommand, registerMenuCommandHandler } from './menuCommands';
 
-it('passes a command to the panel that it opens, unless that takes too long', () => {
+it('runs a menu command in the app that it has opened, unless that app takes too long to load', () => {
   const run = vi.fn();
   deliverMenuCommand('find', 0);
   deliverMenuCommand('find', 1000);
@@ -15,7 +15,7 @@ it('passes a command to the panel that it opens, unless that takes too long', ()
   expect(run).toHaveBeenCalledTimes(2);
 });
 
-it('keeps the newer handler when an older panel closes', () => {
+it('keeps the handler of a newer panel when an older panel closes later', () => {
   const [older, newer] = [vi.fn(), vi.fn()];
   const endOlder = registerMenuCommandHandler('next', older);
   registerMenuCommandHandler('next', newer);

@@ -6,8 +6,8 @@ const handlers = new Map<string, Handler>();
 const waiting = new Map<string, number>();
 
 /**
- * Registers a handler. If the command was sent shortly before, while the panel was still loading, it runs immediately.
- * Returns a function that unregisters the handler.
+ * Registers the function that runs a menu command. If the user chose the command shortly before, while its panel was
+ * still loading, the function is called at once. Returns a function that unregisters the handler.
  */
 export function registerMenuCommandHandler(command: string, handler: Handler, now = Date.now()): () => void {
   handlers.set(command, handler);

@@ -10,7 +10,7 @@ import { toggleTeamInfoPanel, uncoverConversation } from './panelThunks';
 
 const { dispatch } = store;
 
-/** Returns the short names of the visible panels. */
+/** Returns the short names of the visible panels, for example "Notepad". */
 const shown = () =>
   Object.entries(store.getState().navigation)
     .filter(([name, value]) => name.startsWith('show') && value === true)
@@ -29,12 +29,12 @@ it.each([
   ['the dock', actions.openAskAiDock(), ['ChatNavigation', 'AskAiDock']],
   ['a chat', actions.closeAllNavigationPanels(), ['ChatNavigation']],
   ['no app at all', actions.closeEveryPanel(), []],
-])('shows %s', (_name, action, panels) => {
+])('shows the right panels after %s', (_name, action, panels) => {
   dispatch(action);
   expect(shown()).toEqual(panels);
 });
 
-it('changes the Ask AI panel to the dock when a chat is opened, and hides the dock behind a side panel', () => {
+it('moves Ask AI beside the conversation when a chat is opened, and hides it there behind another side panel', () => {
   dispatch(actions.openAskAiPanel(true));
   dispatch(actions.selectChat('P2'));
   expect(shown()).toEqual(['TeamInfo', 'ChatNavigation', 'AskAiDock']);

@@ -2,7 +2,9 @@ import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
 export type ServerStatus = 'idle' | 'connected' | 'connect_failed';
 
-/** Only one main panel is visible at a time. The team info can be open beside it. */
+/**
+ * Only one of these panels is visible at a time, except that `showTeamInfoPanel` can be open together with another one.
+ */
 const panels = {
   showPeoplePanel: false,
   showTeamInfoPanel: false,
@@ -22,7 +24,9 @@ const initialState = {
   ...panels,
   showAskAiDock: false,
   askAiDockOnTop: false,
-  /** True when the window is too narrow for a panel beside the conversation. The panel then covers it. */
+  /**
+   * True when the window is too narrow for a panel beside the conversation. Such a panel then covers the conversation.
+   */
   isNarrow: false,
   isOnline: true,
   isEnabledWholeUISpinner: false,
@@ -62,7 +66,10 @@ function setDock(state: NavigationState, isOpen: boolean): void {
   state.askAiDockOnTop = isOpen;
 }
 
-/** Only one of these panels, the team info or the dock is visible beside the conversation. */
+/**
+ * Actions that open a side panel. Only one side panel is visible at a time, so they close the team info and hide the
+ * Ask AI dock.
+ */
 const SIDE_PANELS_OPENED = ['threads/panelOpened', 'pins/panelOpened', 'onShift/panelOpened', 'scheduled/panelOpened'];
 
 const slice = createSlice({
@@ -123,7 +130,7 @@ const slice = createSlice({
       ({ type }) => SIDE_PANELS_OPENED.includes(type),
       (state) => {
         state.showTeamInfoPanel = false;
-        // The dock stays open behind the panel.
+        // The Ask AI dock stays open behind the new panel.
         state.askAiDockOnTop = false;
       },
     ),
@@ -133,8 +140,8 @@ export const navigationReducer = slice.reducer;
 export const navigationSliceActions = slice.actions;
 
 /**
- * Returns a check for the panel that the named action opens. The check is true for actions that close this panel or
- * replace it with another one.
+ * Returns a function that is true for all actions that close a certain panel or replace it with another one. `opened`
+ * is the type of the action that opens this panel.
  */
 export const takesPlaceOf =
   (opened: string) =>

@@ -7,7 +7,10 @@ interface SiteRequest {
   payload?: { conversationId?: string | number; isGroupChat?: boolean };
 }
 
-/** Reads a request of the company's site, which writes it to the shared local storage. */
+/**
+ * Returns what the company's website has asked the app to open. The website writes this to the local storage that it
+ * shares with the app in a browser tab.
+ */
 export function readSiteRequest(): SiteRequest {
   try {
     return JSON.parse(localStorage.getItem('webChat') ?? 'null') ?? {};
@@ -17,7 +20,7 @@ export function readSiteRequest(): SiteRequest {
   }
 }
 
-/** Opens the chat that the site has requested, and deletes the request. */
+/** Opens the chat that the company's website has requested, and deletes the request. */
 export const openAskedChat = (): AppThunk => (dispatch) => {
   const { payload, ...request } = readSiteRequest();
   if (!payload?.conversationId) return;

@@ -2,7 +2,10 @@ import { resetTeamInfoPanel } from '../channels/teamInfo/teamInfoSlice';
 import type { AppThunk } from '../foundation/store/store';
 import { navigationSliceActions as actions } from './navigationSlice';
 
-/** Without a value, the panel is toggled. */
+/**
+ * Opens or closes the panel with the user's own profile. Without a value, it is closed if it is open, and the other way
+ * round.
+ */
 export const toggleProfilePreviewPanel =
   (show?: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -15,7 +18,10 @@ export const toggleConnectivityCheckModal =
     dispatch(actions.setConnectivityModalVisible(show ?? !getState().navigation.isOpenConnectivityCheckModal));
   };
 
-/** When the panel is open with another content, it switches to the requested one instead of closing. */
+/**
+ * Opens or closes the panel beside the conversation. If it is open with other content than `panelType`, it shows that
+ * content instead of closing.
+ */
 export const toggleTeamInfoPanel =
   (show?: boolean, panelType?: string): AppThunk =>
   (dispatch, getState) => {
@@ -31,5 +37,5 @@ export const uncoverConversation = (): AppThunk => (dispatch, getState) => {
   if (getState().navigation.isNarrow) dispatch(actions.closeSidePanels());
 };
 
-/** Blocks the window with a spinner when `enable` is false. */
+/** With `false`, blocks the whole window and shows a spinner. With `true`, makes the window usable again. */
 export const toggleUI = (enable = true) => actions.enableWholeUISpinner(!enable);

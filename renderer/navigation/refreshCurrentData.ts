@@ -34,8 +34,8 @@ const refreshOpenChats = (): AppThunk<Promise<void>> => async (dispatch, getStat
 const DIRECTORY = 'first people';
 
 /**
- * Loads the first page of the directory if the user has never opened it. The random delay prevents many clients from
- * sending the request at the same time after an outage.
+ * Loads the first page of the directory if that has never been loaded. Waits for a random time, because many clients
+ * would otherwise send this request at the same moment after an outage.
  */
 const loadPeopleLater = (): AppThunk => (dispatch, getState) => {
   if (localStorage.getItem('peopleIds') !== null) return;

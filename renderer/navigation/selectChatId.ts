@@ -21,13 +21,13 @@ import { isConversationCovered } from './isConversationCovered';
 import { navigationSliceActions as actions } from './navigationSlice';
 import { uncoverConversation } from './panelThunks';
 
-/** ID of the scrolling element of the conversation. */
+/** HTML ID of the element in which the conversation scrolls. */
 const SCROLL_BOX = 'scrollbarchatitem';
 
 const keepScrollPosition = (): AppThunk => (dispatch, getState) => {
   const { selectedChatId } = getState().navigation;
   const box = document.getElementById(SCROLL_BOX);
-  // At least 1, because 0 means that no position is stored.
+  // The saved value is at least 1, because 0 means that no position is saved.
   if (selectedChatId && box) dispatch(updateChat({ id: selectedChatId, lastScrollTop: Math.max(box.scrollTop, 1) }));
 };
 
@@ -52,38 +52,42 @@ const clearUnread =
     const opened = {
       isDeleteMsgsUIOn: false,
       chatActivity: { compose: [], paused: [], str: '' },
-      // Number of messages below the "new messages" line.
+      // `openUnreadCount` is the number of messages that the "new messages" line marks as new.
       ...(isFresh && { openUnreadCount: unreadCount, newMessagesLineId: null }),
     };
     dispatch(isHidden ? updateChat({ id: chatId, ...opened }) : showRead(chatId, opened));
-    // Messages that are still loading have not been seen yet.
+    // Messages that are still loading have not been seen yet, so the server isn't told that the room was read.
     const isSeen = (unreadCount > 0 || isUnread) && hasNewest(getState(), chat) && !isHidden;
     dispatch(isSeen ? readRoomNow(teamId) : releaseRoomRead(teamId));
   };
 
 /**
- * Runs when the messages of an unread chat have loaded. Marks the chat as read if the user can see them, and otherwise
- * as unread again. When a notification was clicked, the window may get the focus only later, which still counts as
- * seen.
+ * Called when the messages of an unread chat have been loaded. Marks the chat as read if the user can see them, and
+ * otherwise shows it as unread again. After a click on a notification, the window may get the focus only later. The
+ * messages then count as seen too.
  */
 const settleUnread =
   (before: Chat, wasWatched: boolean): AppThunk =>
   (dispatch, getState) => {
     const { id, teamId, unreadCount, isUnread } = before;
     const chat = getState().chats.byId.get(id);
-    // The chat is already marked as unread, because it opened at an older message or has received a new one.
+    // Nothing to do: the chat was read before, or it is already shown as unread, because it opened at an older message
+    // or has a new one.
     if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
     const isThere = isWindowWatched() || !(wasWatched || isPageCovered());
     const isSeen = isThere && hasNewest(getState(), chat) && isRoomShown(getState(), id);
     if (isSeen) dispatch(readRoomNow(teamId, newestServerId(before)));
     else {
       dispatch(showUnread(id, Math.max(unreadCount, 1)));
-      // The chat may have been read on another device.
+      // The chat may have been read on another device meanwhile, so its unread state is loaded again.
       dispatch(rereadRoomListFields(teamId, { unread: true }));
     }
   };
 
-/** Opens a chat at a message. Resolves when the messages have loaded, and to false when that failed. */
+/**
+ * Opens a chat at a message. Resolves to true when the messages have been loaded, and to false when loading them has
+ * failed.
+ */
 export const openChatAt =
   (chatId: string, messageId: string, serverId = serverIdOfKey(messageId)): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -97,14 +101,16 @@ export const openChatAt =
       dispatch(listChat(chatId));
       dispatch(actions.selectChat(chatId));
       dispatch(uncoverConversation());
-      // Waits until the panel has closed. A newly opened conversation takes the focus itself.
+      // If a panel covered the open conversation, the composer gets the focus after the panel has closed. A newly
+      // opened conversation focuses its composer itself.
       if (wasBehindPanel) afterPaint(focusComposer);
       const isReady = dispatch(selectChat(chatId, messageId, serverId));
       dispatch(actions.closeAllNavigationPanels());
       dispatch(openRoom(getState().chats.byId.get(chatId)?.teamId));
       const isRead = await isReady;
       const isOpen = getState().navigation.selectedChatId === chatId;
-      // The unread messages are known only after the room was created.
+      // If the server has only now created the room, the number of its unread messages was not known before. So the
+      // chat is marked as read now.
       if (before?.teamId === null && isOpen) dispatch(clearUnread(chatId, serverId));
       else if (before && !wasWhole) dispatch(settleUnread(before, wasWatched));
       return isRead;
@@ -120,6 +126,7 @@ export const selectChatId =
   (dispatch, getState) => {
     const isOpen = getState().navigation.selectedChatId === chatId;
     void dispatch(openChatAt(chatId, messageId));
-    // A newly opened conversation takes the focus itself.
+    // Focuses the composer only if the conversation was already open, because a newly opened conversation focuses it
+    // anyway.
     if (isOpen) focusComposer();
   };

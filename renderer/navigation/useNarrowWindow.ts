@@ -12,7 +12,7 @@ export function useNarrowWindow(): void {
     const tell = () => {
       dispatch(actions.setNarrow(narrow.matches));
       const text = document.activeElement?.closest('.chat-panel [contenteditable="true"]');
-      // Keeps the conversation visible while the user is writing in it.
+      // In a narrow window, closes a panel that would cover the conversation in which the user is writing.
       if (text?.textContent?.trim()) dispatch(uncoverConversation());
     };
     tell();

@@ -25,7 +25,7 @@ test.each([
   ['a change of the app', () => store.dispatch(navigationSliceActions.toggleDrivePanel(true)), false],
   ['a panel over the chat', cover, false],
   ['a change of the chat', () => store.dispatch(navigationSliceActions.selectChat('G6')), false],
-])('opens the requested view after %s: %s', (_what, happen, isOpened) => {
+])('opens the requested view at once, unless the user does something else meanwhile: %s', (_what, happen, isOpened) => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const open = vi.fn();
   store.dispatch(navigationSliceActions.resetStates());

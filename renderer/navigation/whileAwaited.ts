@@ -10,10 +10,11 @@ const OFFERED_MS = 8000;
 type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
 
 /**
- * For views that must be loaded before they can be opened. Call it when the user makes the request. The returned
- * function opens the view immediately if the user is still waiting. If the user is typing or has gone to another chat,
- * app or panel, it shows a message with an "Open" button and returns null. `isStillThere` is for places other than
- * chats. If the user may already type text for the new view, the request must also go through `awaitView`.
+ * For views that must be loaded before they can be opened. Call this function when the user requests the view, and call
+ * the returned function when the view is loaded. If the user is still waiting, the view then opens at once. If they are
+ * typing or have gone to another chat, app or panel, a message with an "Open" button appears instead, and the result is
+ * null. Pass `isStillThere` if the request doesn't come from a chat. If the user may already type text for the new
+ * view, also pass the request to `awaitView`.
  */
 export function whileAwaited(getState: () => RootState, isStillThere = () => true): OpenNamed {
   const isIdle = whileNotWriting();

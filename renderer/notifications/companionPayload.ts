@@ -26,7 +26,7 @@ function companionSoundOf(request: NotificationRequest, preferences: Partial<Loc
   return (sound || 'none').toUpperCase();
 }
 
-/** For a group, the title is the sender, and the group has its own line. */
+/** Returns the texts for a message in a group. The title is the sender, and the name of the group has its own line. */
 function groupFields(request: NotificationRequest) {
   return {
     TITLE: decode(request.userName),
@@ -36,7 +36,7 @@ function groupFields(request: NotificationRequest) {
   };
 }
 
-/** Returns the data from which the Windows companion program shows a notification. */
+/** On Windows, a separate program shows the notifications. Returns the data that it needs for one of them. */
 export function companionPayloadOf(request: NotificationRequest, preferences: Partial<LocalPref>) {
   const quote = quoteOf(request);
   const presence = request.type === 'PRESENCE' ? presenceColor(request.status ?? '') : undefined;

@@ -28,8 +28,8 @@ export interface ChatNotificationDecision extends Effects {
     | 'ask-server';
   updateBadge: boolean;
   /**
-   * Set when only the server knows whether the message mentions the user or is in their thread. If so, `pending`
-   * applies.
+   * Set when only the server knows whether the message mentions the user or belongs to their thread. If the server says
+   * yes, the effects in `pending` are used.
    */
   ask?: 'mention' | 'thread';
   pending?: Effects;
@@ -59,7 +59,10 @@ interface Arrival {
 const isSamePerson = (one: unknown, other: unknown) =>
   one !== null && one !== undefined && one !== '' && Number(one) === Number(other);
 
-/** True when the user can see where the message appears. A dialog covers the chat, even if the window has the focus. */
+/**
+ * True when the user can see the place where the message appears. False when a dialog covers the chat, even if the
+ * window has the focus.
+ */
 export function isBeforeTheEyes(
   state: RootState,
   { chatId, threadRootServerId }: Pick<Arrival, 'chatId' | 'threadRootServerId'>,
@@ -118,7 +121,7 @@ export function decideChatNotification(state: RootState, arrival: Arrival): Chat
   return { ...effects, reason: 'shown', updateBadge: true };
 }
 
-/** Decides the same for notifications that do not belong to a message. */
+/** Decides whether a notification that belongs to no message is shown and plays a sound. */
 export function decideSystemNotification(state: RootState) {
   if (isSelfDnd(state)) return { reason: 'dnd', showToaster: false, playSound: false } as const;
   return { reason: 'shown', showToaster: true, playSound: isAudible(getLocalPref()) } as const;

@@ -9,14 +9,14 @@ interface QuotedMessage {
 
 export interface NotificationRequest extends QuotedMessage {
   type?: 'CHAT' | 'PRESENCE' | 'FEED' | 'ALERT' | 'CLEAR' | '';
-  /** The other user of a direct chat, or the room of a group chat. */
+  /** For a direct chat, the ID of the other user. For a group chat, the ID of the room. */
   id?: string;
   isGroup?: boolean;
   title?: string;
   subtitle?: string;
   body?: string;
   photo?: string;
-  /** Needed to load images from the company's server. */
+  /** The session token. It is needed to load images from the company's server. */
   sessionId?: string;
   /** ID of the room. */
   teamId?: string;
@@ -30,7 +30,7 @@ export interface NotificationRequest extends QuotedMessage {
   /** Name of the sound. "none" for a silent notification. */
   soundType?: string | null;
   silent?: boolean;
-  /** The presence, in notifications about a user's presence. */
+  /** The online state that a notification about a user reports. */
   status?: string;
   userName?: string;
   /** The text without the sender's name. */
@@ -44,7 +44,7 @@ export interface NotificationRequest extends QuotedMessage {
   isVideoScreenshare?: boolean;
   enableReply?: boolean;
   markAsRead?: boolean;
-  /** When false, notifications of direct chats are not shown. */
+  /** When this is false, notifications about direct chats are not shown. */
   AllowPrivateChats?: unknown;
   callback?: () => void;
   /** Milliseconds until a notification of the page closes. System notifications stay until the user handles them. */

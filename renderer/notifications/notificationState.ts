@@ -9,7 +9,7 @@ import { isConversationCovered } from '../navigation/isConversationCovered';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
 import { isWindowWatched } from '../realtime/presence/personThere';
 
-/** True when the window shows this chat, possibly covered by one of the chat's own panels. */
+/** True when the chat is selected and no app or list replaces it. One of the chat's own panels may cover it. */
 export function isRoomInFront(state: RootState, chatId: string | null | undefined): boolean {
   if (!chatId || state.navigation.selectedChatId !== chatId) return false;
   const isReplaced = isAppOverChats(state) || state.chatViews?.open || state.channels?.browse?.open;
@@ -31,7 +31,7 @@ export const isRoomWatched = (state: RootState, chatId: string | null | undefine
 /** True when the user can see the chat's newest messages, so that a new one is marked as read immediately. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
-  // A new message is not shown while older ones are missing.
+  // While messages before a new one are still missing in the chat, the new one isn't shown either, so it stays unread.
   const isBehind = chat?.isBottomScroll || chat?.isDirty;
   if (!isRoomWatched(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');

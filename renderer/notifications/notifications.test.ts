@@ -31,7 +31,7 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 't' }));
 });
 
-describe('an arrived message', () => {
+describe('when a message arrives', () => {
   const group = { isGroupChat: true, notifyLevel: 'mentions' as const };
   const decide = (message: object, chat: object = {}) =>
     decideChatNotification(store.getState(), { message, chatId: 'G1', chat });
@@ -50,7 +50,7 @@ describe('an arrived message', () => {
     expect(decide({ user_id: 9, ...message }, chat).reason).toBe(reason);
   });
 
-  it('causes no notification in the visible chat, and no sound if the user has switched it off', () => {
+  it('shows no notification for the visible chat, and plays no sound if the user has switched it off', () => {
     expect(decide({})).toMatchObject({ showToaster: true, playSound: true, flashIcon: true });
     setLocalPref({ chatNotifSound: 'None' });
     expect(decide({})).toMatchObject({ showToaster: true, playSound: false });
@@ -61,7 +61,7 @@ describe('an arrived message', () => {
     expect(decide({})).toMatchObject({ reason: 'focused-room', updateBadge: true });
   });
 
-  it('causes a notification while an app covers its chat or thread', () => {
+  it('shows a notification while another app covers the message’s chat or thread', () => {
     KV.isOnFocus = true;
     const { selectChat, toggleNotepadPanel, toggleCalendarPanel, toggleChatNavigationPanel } = navigationSliceActions;
     store.dispatch(selectChat('G1'));
@@ -78,7 +78,7 @@ describe('an arrived message', () => {
   });
 });
 
-it('mutes a chat permanently if the end time is invalid', () => {
+it('mutes a chat for ever if the time at which the mute ends is invalid', () => {
   expect(
     [{ isMuted: true, muteEndTime: 'x' }, { muteEndTime: Date.now() + HOUR_MS }, {}, null].map((chat) =>
       isChatMuted(chat),
@@ -86,7 +86,7 @@ it('mutes a chat permanently if the end time is invalid', () => {
   ).toEqual([true, true, false, false]);
 });
 
-it('sends the sender, the room and the right sound to the companion program', () => {
+it('sends the sender, the room and the right sound to the program that shows notifications on Windows', () => {
   vi.stubGlobal('matchMedia', () => ({ matches: false }));
   const request = {
     type: 'CHAT' as const,
@@ -106,7 +106,7 @@ it('sends the sender, the room and the right sound to the companion program', ()
   expect(companionPayloadOf({ ...request, soundType: 'none' }, {}).SOUNDTYPE).toBe('NONE');
 });
 
-it('hides the badge in Do Not Disturb, except for important messages', () => {
+it('hides the number of unread chats in Do Not Disturb, except for important messages', () => {
   KV.isCurrentUserDnd = true;
   updateBadge(5);
   updateBadge(5, true, false, false, false, true);
@@ -117,7 +117,7 @@ it('hides the badge in Do Not Disturb, except for important messages', () => {
     ['updateBadge', 5, true, false, 1],
     ['updateBadge', 0, false, false, 0],
   ]);
-  // A new message does not show the badge again.
+  // The number stays hidden when a new message arrives that is not important.
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
   store.dispatch(setBadgeFromUnread());
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 0 }]);
@@ -135,7 +135,7 @@ it('shows the same number on the icon, in the rail and in the chat list, even af
   expect([messages.at(-1), store.getState().common.unreadChatsCount]).toMatchObject([['set-badge', { count: 0 }], 0]);
 });
 
-it('opens the room and the window when a notification is clicked, and is silent if the sound is off', async () => {
+it('a click on a notification opens the room and the window, and a notification without sound is silent', async () => {
   const shown: Array<{ options: NotificationOptions }> = [];
   const Shown = class {
     onclick = () => {};
@@ -152,7 +152,7 @@ it('opens the room and the window when a notification is clicked, and is silent 
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
   store.dispatch(notifyDesktop({ title: 'Ann', body: 'hi', roomId: 5, messageId: 'm' }));
   await vi.waitFor(() => expect(shown).toHaveLength(1));
-  // The user was typing somewhere else.
+  // Simulates a user who was typing in another field. The opened chat may take the focus nevertheless.
   takeKeysAway();
   (shown[0] as InstanceType<typeof Shown>).onclick();
   expect(mayTakeFocus(document.body)).toBe(true);

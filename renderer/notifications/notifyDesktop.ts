@@ -41,7 +41,7 @@ function shorten(body: string): string {
   return body.length > LONGEST_BODY ? `${cutText(body, LONGEST_BODY - 1).trimEnd()}…` : body;
 }
 
-/** Shows a notification for a message, or a similar one. */
+/** Shows a notification for a message or another event. */
 export const notifyDesktop =
   (notice: DesktopNotice): AppThunk =>
   (dispatch, getState) => {

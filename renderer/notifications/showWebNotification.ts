@@ -5,7 +5,7 @@ import { atSessionEnd } from '../foundation/session/sessionLife';
 
 const shown = new Set<Notification>();
 
-/** Closes all notifications, because they must not be visible to the next user. */
+/** Called at sign-out. Closes all notifications, because the next user must not see them. */
 export function closeWebNotifications(): void {
   for (const notification of shown) notification.close();
   shown.clear();
@@ -35,7 +35,7 @@ export async function showWebNotification(
   });
   shown.add(notification);
   notification.onclose = () => void shown.delete(notification);
-  // The click is outside the window, but it also means that the user has stopped typing.
+  // A user who clicks a notification has stopped typing in the window. So the opened chat may take the keyboard focus.
   notification.onclick = () => {
     callIn();
     callback();

@@ -5,7 +5,7 @@ const BLINK_MS = 1000;
 
 let blinking: ReturnType<typeof setInterval> | undefined;
 
-/** Blinks the tab's title. Used in the browser build, which has no icon for a badge. */
+/** Makes the title of the browser tab blink. Used in the browser build, which has no icon with a number. */
 export function blinkTitle(count: number, flash: boolean): void {
   try {
     clearInterval(blinking);

@@ -10,7 +10,7 @@ const unreadThreads = (state: RootState): number => Math.max(Number(state.chatVi
 /** The number on the app's icon: unread chats and threads. */
 export const selectIconCount = (state: RootState): number => state.chats.unreadChatCount + unreadThreads(state);
 
-/** Counts the unread chats and threads, and shows the number on the icon. */
+/** Shows the number of unread chats and threads on the app's icon. */
 export const setBadgeFromUnread =
   (flash = false, important = false, { threadReply = false } = {}): AppThunk =>
   (dispatch, getState) => {

@@ -4,16 +4,16 @@ import { log } from '../foundation/log/log';
 import { platform } from '../foundation/platform/platform';
 import { blinkTitle } from './titleBlink';
 
-/** In Do Not Disturb, the number is hidden unless there is an important message. */
+/** True when the number on the icon must be hidden: in Do Not Disturb, unless there is an important message. */
 export const isBadgeHidden = (hasImportant: boolean): boolean => KV.isCurrentUserDnd && !hasImportant;
 
 /**
- * Shows the number of unread chats on the app's icon.
- * @param flash true to flash the icon while the window does not have the focus
- * @param stop true to stop an earlier flashing
- * @param quiet true to prevent the icon from bouncing
- * @param important true to let the icon bounce longer, and to show the number even in Do Not Disturb
- * @param hasImportant true when there is an unread important message, which shows the number even in Do Not Disturb
+ * Shows the number of unread chats on the app's icon. In Do Not Disturb, shows it only if there is an important message.
+ * @param flash true to make the icon flash until the user returns to the window. On macOS, the icon bounces instead.
+ * @param stop true to end an earlier flashing
+ * @param quiet true to ignore `flash`, unless the new message is important
+ * @param important true for a new important message. The icon then bounces longer.
+ * @param hasImportant true when an earlier important message is unread
  */
 export function updateBadge(
   count = 0,

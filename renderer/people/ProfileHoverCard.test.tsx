@@ -11,21 +11,24 @@ it.each([
   ['beside it', '.mantine-Modal-overlay', false],
   ['on its cross', '.mantine-Modal-close', true],
   ['on "View profile"', '[class*="entry"]', false],
-])('after a click %s, stays open while it contains text, and closes otherwise', async (_where, selector, isAsked) => {
-  const onClose = vi.fn();
-  const person = { id: 7, name: 'Ann' } as never;
-  const rest = { isConnected: true, isDeactivated: false, onOpenProfile: () => {}, onClose };
-  await pageForTest()(<ProfileHoverCard person={person} onSend={async () => true} {...rest} />);
-  const write = (text: string) =>
-    act(async () => {
-      const field = find('textarea');
-      Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, text);
-      field?.dispatchEvent(new Event('input', { bubbles: true }));
-    });
-  await write('Shall we');
-  await click(selector);
-  expect([onClose.mock.calls.length, document.body.textContent?.includes('Discard changes?')]).toEqual([0, isAsked]);
-  await write('');
-  await click(selector);
-  expect(onClose).toHaveBeenCalledOnce();
-});
+])(
+  'after a click %s, keeps the profile card open if the user has typed a message, and otherwise closes it',
+  async (_where, selector, isAsked) => {
+    const onClose = vi.fn();
+    const person = { id: 7, name: 'Ann' } as never;
+    const rest = { isConnected: true, isDeactivated: false, onOpenProfile: () => {}, onClose };
+    await pageForTest()(<ProfileHoverCard person={person} onSend={async () => true} {...rest} />);
+    const write = (text: string) =>
+      act(async () => {
+        const field = find('textarea');
+        Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set?.call(field, text);
+        field?.dispatchEvent(new Event('input', { bubbles: true }));
+      });
+    await write('Shall we');
+    await click(selector);
+    expect([onClose.mock.calls.length, document.body.textContent?.includes('Discard changes?')]).toEqual([0, isAsked]);
+    await write('');
+    await click(selector);
+    expect(onClose).toHaveBeenCalledOnce();
+  },
+);

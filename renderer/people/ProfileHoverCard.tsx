@@ -84,7 +84,7 @@ export function ProfileHoverCard(props: ProfileHoverCardProps) {
   const hasText = text.trim() !== '';
   const openProfile = () => {
     onOpenProfile();
-    // The profile opens in the browser. This dialog stays open if it contains text.
+    // The profile opens in the browser. If the user has typed a message, this dialog stays open.
     if (!hasText) onClose();
   };
   return (

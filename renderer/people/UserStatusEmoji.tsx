@@ -7,7 +7,7 @@ interface UserStatusEmojiProps {
   testId?: string;
 }
 
-/** Shows the emoji of a person's status. Its text is the tooltip and the screen reader label. */
+/** Shows the emoji of a person's status. The text of the status is its tooltip and screen reader label. */
 export function UserStatusEmoji({ emoji, text, className, testId }: UserStatusEmojiProps) {
   if (!emoji) return null;
   return (

@@ -15,7 +15,8 @@ function lay(told: NamedPerson, known: Person | undefined): Person | undefined {
 }
 
 /**
- * Stores people who were mentioned in a response, for example as members of a room. They are stored in a single update.
+ * Stores the people whose names a response contains, for example the members of a room. All of them are stored in a
+ * single update.
  */
 export const addNamedPeople =
   (people: readonly NamedPerson[]): AppThunk =>

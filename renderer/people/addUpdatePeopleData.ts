@@ -40,7 +40,7 @@ function hasChanged(old: Person, incoming: PersonFields): boolean {
   return Boolean(before && after) && statusFields.some((field) => before?.[field] && before[field] !== after?.[field]);
 }
 
-/** Updates the open lists that keep their own copies of people. */
+/** Updates a person in all open lists that keep their own copies of people. */
 const tellOpenLists =
   (id: Person['id']): AppThunk =>
   (dispatch, getState) => {

@@ -12,6 +12,6 @@ function rankOf({ onlineState }: Ranked): number {
   return Number.isNaN(rank) ? LAST : rank;
 }
 
-/** Sorts people who are online first, then by name. */
+/** Compares two people for sorting: those who are online come first, then by name. */
 export const comparePeopleByPresence = (one: Ranked, other: Ranked): number =>
   rankOf(one) - rankOf(other) || compareNames(decodeBasicEntities(one.name), decodeBasicEntities(other.name));

@@ -13,7 +13,9 @@ let get: MockInstance<typeof transactions.getRequest>;
 const people = () => store.getState().peopleData;
 const user = (id: number, fields = {}) => ({ id, full_name: `Person ${id}`, ...fields });
 
-/** The test answers each search by calling the function stored here. Aborted requests fail, like real ones. */
+/**
+ * The functions with which a test answers the searches, keyed by search text. Aborted requests fail, like real ones.
+ */
 const answers = new Map<string, (users: object[]) => void>();
 const searchOf = (path: string) => new URLSearchParams(path.split('?')[1]).get('search') ?? '';
 
@@ -32,7 +34,7 @@ beforeEach(() => {
   );
 });
 
-it('shows the results of the newest search, and loads no further page meanwhile', async () => {
+it('shows the results of the newest search, and loads no further page during a search', async () => {
   const ann = store.dispatch(getAllChatUserDataAsync('ann'));
   const anna = store.dispatch(getAllChatUserDataAsync('anna'));
   expect(await store.dispatch(getAllChatUserDataAsync('', 30, 30))).toBe('dropped');
@@ -94,7 +96,7 @@ it('finds known people by any word of their name, ignoring accents', () => {
   expect(found).toEqual(['Ana Berg', 'Jo Anders', 'Zoë Ånström', 'Hannah Li']);
 });
 
-it('sorts by presence, then by name', () => {
+it('sorts people by presence, then by name', () => {
   const sorted = [
     { name: 'Zed', onlineState: '0_ONLINE' as const },
     { name: 'Ana', onlineState: null },

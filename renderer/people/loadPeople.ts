@@ -21,7 +21,7 @@ import {
 } from './peopleDataSlice';
 import { toColleague } from './toColleague';
 
-/** The server can't sort by presence, so the panel sorts the people itself. */
+/** Request parameters for each sort order. The server can't sort by presence, so the panel does that itself. */
 const sortings: Record<PeopleSort, object> = {
   Name: { sort_by: 'name', sort_order: 'asc' },
   LastInteractedAt: { sort_by: 'updated_at', sort_order: 'desc' },
@@ -147,7 +147,7 @@ export const getPeopleDataAsync =
     }
   };
 
-/** Shortens the directory to its first page. */
+/** Removes all people after the first page from the directory. */
 export const removeExtraPeople = (): AppThunk => (dispatch, getState) => {
   const { peopleIds } = getState().peopleData;
   if (peopleIds.length > PEOPLE_PAGE) dispatch(setPeopleIds(peopleIds.slice(0, PEOPLE_PAGE)));

@@ -17,10 +17,12 @@ export const peopleActionTypes = {
 
 export type PeopleSort = 'OnlineState' | 'Name' | 'LastInteractedAt';
 
-/** A person's known fields. A presence event contains only the ID and the presence. */
+/**
+ * The fields of a person that are known so far. For example, a presence event contains only the ID and the presence.
+ */
 export type PersonFields = Partial<Person> & Pick<Person, 'id'>;
 
-/** People per page. The first page is saved and shown at the next start. */
+/** Number of people on a page of the directory. The first page is saved and shown at the next start. */
 export const PEOPLE_PAGE = 30;
 
 const types = peopleActionTypes;

@@ -32,7 +32,7 @@ const upload = (answer: Response | Error) => {
   return store.dispatch(uplaodProfilePicAsync(new File(['x'], 'me.jpeg')));
 };
 
-it('uploads the photo and shows it everywhere', async () => {
+it('uploads a new profile photo and shows it everywhere', async () => {
   await upload(Response.json({ IMG_URL: NEW }));
   const [address, { headers, body } = {}] = fetched.mock.lastCall ?? [];
   const { origin, pathname, searchParams } = new URL(String(address));
@@ -64,7 +64,7 @@ it.each([
   expect(photo()).toBe('old.png');
 });
 
-it('ignores the response if another user has signed in meanwhile', async () => {
+it('ignores the response to a photo upload if another user has signed in meanwhile', async () => {
   const uploading = upload(Response.json({ IMG_URL: NEW }));
   store.dispatch(authSliceActions.setCredentials({ currentUserId: 8, sessionId: 'other' }));
   await uploading;

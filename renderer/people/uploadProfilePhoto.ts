@@ -18,14 +18,15 @@ interface Answer {
   errorMsg?: string;
 }
 
-/** Anything but JSON counts as an error, for example a gateway's error page. */
+/** Converts a response. Anything other than JSON counts as an error, for example the error page of a gateway. */
 const answerOf = (data: unknown): Answer => (typeof data === 'object' && data ? data : { error: true });
 
 const refusal = ({ error, errorMsg }: Answer) =>
   new Error(errorMsg || (typeof error === 'string' && error) || 'something_went_wrong');
 
 /**
- * Uploads the photo. Returns its address, or null if the server doesn't send it. Rejects with a message for the user.
+ * Uploads the photo. Returns its address, or null if the server doesn't send one. Rejects with an error message for the
+ * user.
  */
 export async function uploadProfilePhoto({ file, person, sessionId, namespace }: PhotoUpload): Promise<string | null> {
   const query = buildQuery({
@@ -45,7 +46,8 @@ export async function uploadProfilePhoto({ file, person, sessionId, namespace }:
     timeoutMs: REQUEST_TIMEOUT_MS,
   } as const;
   const { data } = await sendHttp(request).catch((failure) => {
-    // Without a response, the only message would be the browser's, which is not translated.
+    // Without a response from the server, the only message would come from the browser, which doesn't translate it. A
+    // general message is used instead.
     throw refusal(failure instanceof HttpFailure ? answerOf(failure.response.data) : {});
   });
   const answer = answerOf(data);

@@ -37,7 +37,7 @@ export function Preference() {
   const isLoggedIn = useSelector((state: RootState) => state.auth.isLoggedIn);
   const hasRecorder = useSelector(selectRecorderEnabled);
   const networkName = useSelector((state: RootState) => state.auth.conf.brandingNetworkName);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only opening the dialog selects the requested tab
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the requested tab is selected only when the dialog opens
   useEffect(() => {
     dispatch(setActiveTab(openOnTab ?? preferenceTabs.general));
   }, []);

@@ -1,4 +1,4 @@
-/** Keyed by name: the IDs of the tabs. */
+/** The IDs of the tabs, keyed by name. */
 export const preferenceTabs = {
   general: '1',
   notifications: '2',

@@ -1,7 +1,7 @@
 import { currentEditionKey } from '../../common/editions';
 import { getAppVersion, getEditionField, isDesktopBuild } from '../foundation/identity/appIdentity';
 
-/** Returns the app's name and version. In the default edition, a company can use its own name. */
+/** Returns the app's name and version. A company can replace the name, but only in the default edition. */
 export function preferenceTitle(brandingNetworkName?: string | null): string {
   const isUsualEdition = !isDesktopBuild || getEditionField('key') === currentEditionKey;
   const name = (isUsualEdition && brandingNetworkName) || getEditionField('onlyName');

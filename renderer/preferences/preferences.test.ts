@@ -7,7 +7,7 @@ import { resolveShortcutBindings, saveShortcutOverrides } from './shortcutOverri
 
 beforeEach(() => localStorage.clear());
 
-it('changes only the given settings', () => {
+it('changing a setting keeps the other settings', () => {
   localStorage.setItem('localPref', '{broken');
   expect(getLocalPref()).toEqual(localPrefDefaults);
   setLocalPref({ shortcuts: { 'clips.captureVideo': '' } });
@@ -29,7 +29,7 @@ it.each([
   expect(resolveNotificationSound(kind, name)).toBe(sound);
 });
 
-it('gives a chosen shortcut priority over a default, and restores the default later', () => {
+it('disables a default shortcut if the user has chosen its keys for another action, and restores it later', () => {
   const defaults = defaultShortcutBindings();
   const keys = defaults['clips.captureRegion'] as string;
   const bindings = resolveShortcutBindings({ shortcuts: { 'clips.captureVideo': keys, unknown: 'F5' } });

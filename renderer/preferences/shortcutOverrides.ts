@@ -3,8 +3,8 @@ import { defaultShortcutBindings, isShortcutId, type ShortcutBindings } from '..
 import { getLocalPref, type LocalPref, setLocalPref } from './localPref';
 
 /**
- * Returns the active shortcuts. If a default uses the same keys as a shortcut chosen by the user, the default is
- * disabled.
+ * Returns the active shortcuts. If the user has chosen the keys of a default shortcut for another action, the default
+ * is disabled.
  */
 export function resolveShortcutBindings({ shortcuts }: Pick<LocalPref, 'shortcuts'>): ShortcutBindings {
   const bindings = defaultShortcutBindings();
@@ -20,8 +20,8 @@ export function resolveShortcutBindings({ shortcuts }: Pick<LocalPref, 'shortcut
 }
 
 /**
- * Stores shortcuts that differ from the defaults. A default that is disabled only because its keys are used elsewhere
- * is not stored.
+ * Stores the shortcuts that differ from the defaults. A default may be disabled only because the user has chosen its
+ * keys for another action. That is not stored, so that the default returns when the keys are free again.
  */
 export function saveShortcutOverrides(bindings: ShortcutBindings, clearedId?: string): void {
   const defaults = defaultShortcutBindings();

@@ -25,8 +25,8 @@ async function openSettings(): Promise<void> {
 }
 
 /**
- * Returns whether the system allows notifications. Checked again when the window gets the focus, because the user may
- * have changed it.
+ * Returns whether the system allows notifications. Checks this again when the window gets the focus, because the user
+ * may have changed it in the system's settings.
  */
 export function useNotificationPermission() {
   const [status, setStatus] = useState<NotificationPermissionStatus>('unknown');

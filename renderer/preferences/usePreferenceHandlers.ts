@@ -33,7 +33,7 @@ export function usePreferenceHandlers() {
   const [preferences, setPreferences] = useState(getLocalPref);
   const [deliveryNotice, setDeliveryNotice] = useState('');
 
-  // The user may have changed this in the system's settings.
+  // Reads the current value of "start at login", because the user may have changed it in the system's settings.
   useEffect(() => {
     if (!isDesktopBuild) return;
     platform.ipc
@@ -47,7 +47,10 @@ export function usePreferenceHandlers() {
   }, []);
 
   const handlers = useMemo(() => {
-    /** Stores only the changes, because another tab may have stored other settings in the meantime. */
+    /**
+     * Stores only the changed settings, because another window or browser tab may have changed other settings in the
+     * meantime.
+     */
     const change = (changes: Partial<LocalPref>) => {
       setLocalPref(changes);
       setPreferences(getLocalPref());

@@ -23,7 +23,7 @@ function applyLook(dark: boolean, { accent }: QuickNoteTheme = {}): void {
   if (accent) document.documentElement.style.setProperty('--theme-color', accent);
 }
 
-/** Written without a framework, because the window must appear immediately. */
+/** This page is written without a framework, because the window must appear immediately. */
 function startPage(bridge: SideWindowBridges['quickNote']): void {
   const title = element<HTMLInputElement>('title');
   const body = element<HTMLTextAreaElement>('body');

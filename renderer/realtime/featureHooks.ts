@@ -19,39 +19,46 @@ type Id = string | number;
  *     onRealtime('messageEdited', ({ serverId, body }) => applyThreadEdit(serverId, body));
  *
  * If a hook returns an action or a thunk, that is dispatched. An error in a hook is logged and doesn't stop the others.
- * Hooks of a "Stale" event must not catch the errors of their requests: they are then called again a little later,
- * unless the server has refused the request.
+ *
+ * A "Stale" event means that data must be loaded again. If a request fails, the hook must not catch the error: it is
+ * then called again a little later, unless the server has refused the request.
  */
 export interface RealtimeEvents {
-  /** After the sign-in and after each change of the tenant's chat configuration. */
+  /** The chat configuration was loaded, after the sign-in or because it has changed. */
   chatConfigRead: ChatConfigPayload;
 
   /** Events may have been missed, so the room list must be loaded again. */
   roomListStale: undefined;
   openRoomStale: { markRead: boolean };
   threadsStale: undefined;
-  /** After a lost connection, all other chat data that only events update must be loaded again. */
+  /**
+   * The connection was lost, so events may have been missed. Features must reload the chat data that the three events
+   * above don't cover.
+   */
   othersStale: undefined;
-  /** Like `othersStale`, but for features that users without chat have too. */
+  /** Like `othersStale`, but for features outside the chat, which users without chat have too. */
   appsStale: undefined;
 
-  /** Something happened in a room that the chat list doesn't contain. */
+  /** An event is about a room that the chat list doesn't contain, so the room must be loaded. */
   unlistedRoomHeard: { roomId: Id };
   /** A room has been loaded from the server. */
   roomRead: { room: Payload; asked: Asked };
   /** The room was deleted, or the user is no longer in it. `chatId` is the room's chat in the list. */
   roomLeft: { roomId: number; chatId: string | null };
-  /** From now on, the page receives the room's events. Changes since the room was last loaded may have been missed. */
+  /**
+   * The page receives the room's events from now on. It may have missed earlier changes, so the room must be loaded
+   * again.
+   */
   roomHeard: { roomId: Id };
   roomRestored: { roomId: number };
   roomMembersChanged: { roomId: Id };
   memberRemoved: { roomId: Id; userId: Id };
   memberRoleChanged: { roomId: Id; userId: Id; role: 'admin' | 'member' };
-  /** Messages of the room were changed or removed, so counts and quotes of them may be outdated. */
+  /** Messages of the room were changed or deleted, so unread counts and quotes of them may be outdated. */
   roomRecounted: { roomId: Id };
   /** The user has read the whole room, here or on another device. Its mentions no longer count. */
   roomCleared: { roomId: Id };
-  /** The server counts unread messages in a listed room. `isMarked` is true when the user has marked them as unread. */
+  /** A room in the chat list has unread messages. `isMarked` is true when the user has marked them as unread. */
   roomUnread: { roomId: Id; isMarked: boolean };
   /** The user's unread mentions have changed. */
   mentionsChanged: { roomId: Id };
@@ -59,7 +66,8 @@ export interface RealtimeEvents {
   threadsChanged: { roomId: Id; rootId: Id };
 
   /**
-   * The user has read a thread here, so lists and counts of threads are outdated. The same holds for `threadFollowed`.
+   * The user has read a thread on this device, so other lists and counts of threads are outdated. `threadFollowed` is
+   * called for the same reason when the user follows or unfollows a thread.
    */
   threadRead: { roomId: Id; rootId: Id };
   threadFollowed: { roomId: Id; rootId: Id; following: boolean };
@@ -72,7 +80,7 @@ export interface RealtimeEvents {
   messageEdited: { roomId: Id; serverId: number; body: string; mentionChannels?: KnownChannel[] };
   /** Some fields of a message have changed. For features with a copy of the message, such as the thread panel. */
   messagePatched: { roomId: Id; serverId: number; patch: Partial<Message> };
-  /** A message has changed, but the event doesn't say how. */
+  /** A message has changed, but the event doesn't say how, so the message must be loaded again. */
   messageOutdated: { roomId: number; serverId: number };
   messageRemoved: {
     roomId: Id;
@@ -89,21 +97,30 @@ export interface RealtimeEvents {
   pollChanged: { roomId: Id; serverId: number; poll: unknown };
   escalationChanged: { roomId: Id; serverId: number };
 
-  /** The user has done nothing on this device for a minute. Messages that arrive from now on count as unseen. */
+  /**
+   * The user has done nothing on this device for a minute, or the screen was locked. Messages that arrive from now on
+   * count as unseen.
+   */
   personLeft: undefined;
-  /** The user is active again. On another device, they may have changed something for which there is no event. */
+  /**
+   * The user is active again. They may have read or changed something on another device without an event, so such data
+   * must be loaded again.
+   */
   personBack: undefined;
 
   /** Do-not-disturb has ended, either by hand or automatically. */
   pauseEnded: undefined;
 
   reminderDue: { roomId: number; serverId: number; reminderId: number | null };
-  /** The server's payload, unchanged. The same holds for the next two events. */
+  /**
+   * The payload is the server's event, unchanged. The same is true for `ownStatusChanged` and
+   * `scheduledMessagesChanged`.
+   */
   messagePinned: Payload;
   ownStatusChanged: Payload;
   scheduledMessagesChanged: Payload;
 
-  /** The session is ending. Last requests to the server must be sent immediately. */
+  /** The session is about to end. Features must send their last requests now. */
   signingOut: undefined;
 
   /** The user has clicked a notification about this message. */
@@ -130,7 +147,7 @@ async function run(dispatch: AppDispatch, event: string, work: () => unknown): P
     return true;
   } catch (failure) {
     log.error(`[tarnisRealtime ${event}]`, failure);
-    // After a rejection by the server, another try would fail too.
+    // If the server has rejected the request, calling the hook again would not help.
     return isRefused(failure) || isNotGiven(failure);
   }
 }

@@ -101,14 +101,15 @@ it('removes all data of the user and ignores later responses', async () => {
   expect(vi.getTimerCount()).toBe(0);
   expect(tarnisPusher.getConnectionState()).toBe('disconnected');
 
-  // The sign-in page does this too. The same user then finds their open chats again.
+  // The sign-in page resets the store too. The list of open chats must survive this, in case the same user signs in
+  // again.
   dispatch({ type: 'navigation/resetStates' });
   expect(getState().chats).toEqual({ ...fresh.chats, openChatIds: ['G5'] });
   expect(getState()).toMatchObject({ messages: fresh.messages, peopleData: fresh.peopleData });
   stopHook();
 });
 
-it('continues after an error in one feature, and still calls the others', () => {
+it('resets all other features at a sign-out, even if one of them throws an error', () => {
   const reset = vi.fn();
   const endings = [
     atSessionEnd(() => {

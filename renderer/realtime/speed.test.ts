@@ -24,7 +24,7 @@ function fill(rooms: number): void {
   for (const room of ids) raise.message(room, room);
 }
 
-/** Each function triggers an event about the message with this ID. */
+/** Each function triggers one event about the given message. */
 const raise = {
   message(roomId: number, id: number) {
     const message = messagePayload({ id, room_id: roomId, user_id: 8, body: 'Hi @[Person 3](mention:3)' });
@@ -45,8 +45,8 @@ const raise = {
 };
 
 /**
- * Returns the milliseconds that each kind of event takes. On a busy machine most events have to wait, so only the
- * fastest tenth counts.
+ * Returns the milliseconds that each kind of event takes. On a busy machine, most events have to wait for the
+ * processor, so only the fastest tenth counts.
  */
 function costWith(rooms: number): Record<string, number> {
   fill(rooms);

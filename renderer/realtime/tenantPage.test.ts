@@ -41,7 +41,7 @@ const shown = (roomId: number) =>
   (findChatByRoomId(getState(), roomId)?.messageIds ?? []).map((key) => getState().messages.byId.get(key));
 const waitUntil = (check: () => unknown) => vi.waitFor(check, { interval: 20 });
 
-/** The selected room. `other` is another one. */
+/** ID of the selected room. `other` is the ID of another one. */
 let open: number;
 let other: number;
 
@@ -61,7 +61,10 @@ const isUpToDate = () =>
 
 const select = (roomId: number) => dispatch(selectChatId(findChatByRoomId(getState(), roomId)?.id ?? ''));
 
-/** Edits a message and waits until the page shows the new text. Only the room's own channel reports edits. */
+/**
+ * Checks that the page receives the events of the room's own channel: edits a message, which only this channel reports,
+ * and waits for the new text.
+ */
 async function hearsOfEdit(roomId: number) {
   const { id } = write('Typo', roomId === other ? other : undefined);
   await waitUntil(() => expect(shown(roomId).at(-1)?.serverId).toBe(id));
@@ -87,7 +90,7 @@ afterAll(() => {
   dispatch(actions.teardown());
 });
 
-it('shows and counts a message only once, although it arrives on two channels', async () => {
+it('shows and counts a message only once, although it arrives on two push channels', async () => {
   const { id } = write('One');
   write('Two', other);
   await waitUntil(() => expect(shown(open).at(-1)?.serverId).toBe(id));
@@ -96,7 +99,7 @@ it('shows and counts a message only once, although it arrives on two channels', 
 
 it('receives the events of the selected room', () => hearsOfEdit(open));
 
-it('has missed nothing after a lost connection', async () => {
+it('shows everything that it has missed during a lost connection', async () => {
   const lost = write('Typo');
   await waitUntil(() => expect(shown(open).at(-1)?.serverId).toBe(lost.id));
   tenant.control.dropPushConnections();
@@ -109,7 +112,7 @@ it('has missed nothing after a lost connection', async () => {
   await isUpToDate();
 });
 
-it('has missed nothing after an outage of the server', async () => {
+it('shows everything that it has missed during an outage of the server', async () => {
   // Waits for the push connection, which the previous test has closed.
   await hearsOfEdit(open);
   dispatch(commonActions.setServerDown());

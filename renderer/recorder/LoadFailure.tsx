@@ -5,7 +5,7 @@ import { translator } from '../foundation/text/translator';
 import { recorderErrorMessage } from './recorderLabels';
 
 interface LoadFailureProps {
-  /** Text key, shown when the server's error has no message. */
+  /** Key of the text that is shown when the server's error has no message. */
   text: string;
   failure?: unknown;
   onRetry: () => void;

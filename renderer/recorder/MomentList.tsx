@@ -3,7 +3,7 @@ import styles from './MomentList.module.css';
 import { formatRecordingTime } from './watchedTime';
 
 export interface Moment {
-  /** In seconds. */
+  /** Start of the moment, in seconds. */
   start: number;
   text: string;
 }
@@ -12,7 +12,7 @@ interface MomentListProps {
   moments: readonly Moment[];
   /** The moment that is playing. */
   current?: Moment;
-  /** Missing while the recording can't be played. */
+  /** Called when the user clicks a moment. Missing while the recording can't be played. */
   onChoose?: (seconds: number) => void;
 }
 

@@ -16,12 +16,15 @@ export interface UploadRun {
 export const activeRecorderUploads = new Map<string, UploadRun>();
 
 /**
- * Paths of files that are being read for a new upload. The result of an earlier upload of the same file is outdated
- * then.
+ * Paths of files that are being read for a new upload. Until the new upload begins, the result of an earlier upload of
+ * the same file must not be used.
  */
 export const preparedUploads = new Set<string>();
 
-/** Final status of recordings from the push connection, until their uploads have read it. Keyed by recording id. */
+/**
+ * The final status of each recording that the push connection has reported. Running uploads wait for it. Keyed by
+ * recording id.
+ */
 export const recordingFinalStatus = new Map<number, 'ready' | 'failed'>();
 
 /** Ids of captures whose link was copied before their upload had ended. */
@@ -35,8 +38,8 @@ export function stopUploadRun(captureId: string, isSignOut = false): UploadRun |
   activeRecorderUploads.delete(captureId);
   platform.recorderBridge.uploadCancel(captureId);
   const isEarly = earlyLinkCopies.delete(captureId);
-  // An edited screenshot may hide something that others can still see in the library. After a sign-out, its upload
-  // therefore continues when the user is back.
+  // If the user signs out while an edited screenshot replaces a shared one, the upload continues at the next sign-in.
+  // Until then, others can still see in the library what the edited version hides.
   if (run.ownsRecording || !isSignOut) endPromise(captureId);
   platform.recorderBridge.notifyQuickSaveOutcome({
     phase: 'cancelled',

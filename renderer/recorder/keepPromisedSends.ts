@@ -27,7 +27,7 @@ atSessionEnd(() => {
   isBegun = false;
 });
 
-/** Older promises than this aren't kept automatically, because the user may have forgotten them. */
+/** Time after which an interrupted upload isn't finished automatically, because the user may have forgotten it. */
 const GOOD_FOR_MS = DAY_MS;
 
 const keepOne =
@@ -39,7 +39,10 @@ const keepOne =
     if (stillSignedIn()) showSendToChatResult(result);
   };
 
-/** Offers to send the video instead of sending it, because the conversation has probably moved on. */
+/**
+ * Asks the user whether to send a video whose upload was interrupted more than a day ago, because the conversation has
+ * probably moved on.
+ */
 const offer =
   ({ id, savedPath }: PromisedSend): AppThunk =>
   (dispatch) => {
@@ -52,8 +55,8 @@ const offer =
   };
 
 /**
- * Finishes the upload of a capture whose link others already have. The link was copied early, or belongs to the
- * recording that the capture replaces.
+ * Finishes the upload of a capture whose link may already be in use: the user has copied it during the upload, or the
+ * capture replaces a recording that was shared before.
  */
 const finishUpload =
   ({ id, savedPath, options }: PromisedSend): AppThunk<Promise<void>> =>
@@ -62,7 +65,7 @@ const finishUpload =
     const replaced = replacedBy(options);
     const find = () =>
       findRecording(sessionTokenOf(getState), replaced?.replaceRecordingId ?? 0).catch(() => undefined);
-    // If the replaced recording was deleted, the user doesn't want a new one.
+    // If the replaced recording was deleted, the user doesn't want a new one, so nothing is uploaded.
     const isDeleted = replaced !== null && (await find()) === null;
     const file = isDeleted ? null : await describeCapture(savedPath);
     if (!stillSignedIn()) return;
@@ -76,16 +79,18 @@ const finishUpload =
       const outcome = { id, kind, ...(isWanted && { early: true }) } as const;
       const { notifyQuickSaveOutcome: tell } = platform.recorderBridge;
       if (isWanted && phase === 'done') tell({ ...outcome, phase: 'copied', link: 'private' });
-      // After a timeout the server is still processing the recording, and the link will work.
+      // After a timeout, the server is still processing the recording. The link will work later, so no failure is
+      // reported.
       if ((isWanted || replaced) && phase === 'failed' && reason !== 'timeout')
         tell({ ...outcome, phase: 'failed', reason: quickSaveFailureReason(reason) });
-      // A failed replacement is retried in the next run, because others can still see what it would hide.
+      // If replacing a recording fails because there is no connection, the next start of the app tries again. Until
+      // then, others can still see what the edited image hides.
       if (replaced && phase === 'failed' && reason === 'network') return;
     }
     if (stillSignedIn()) endPromise(id);
   };
 
-/** Continues the uploads and sends that an earlier run of the app has promised and couldn't finish. */
+/** Finishes the uploads and the sending of videos that were interrupted when the app was closed. */
 export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (isBegun) return;
   isBegun = true;
@@ -96,8 +101,8 @@ export const keepPromisedSends = (): AppThunk<Promise<void>> => async (dispatch,
     const isFresh = isWithin(GOOD_FOR_MS, send.promisedAt);
     const isForChats = send.roomIds.length > 0;
     if (isForChats) void dispatch(isFresh ? keepOne(send) : offer(send));
-    // A replacement is never too old, because it may hide something. Other old captures stay in the list of those that
-    // aren't uploaded.
+    // An edited screenshot is uploaded even after a long time, because it may hide something that others can still see.
+    // Other old captures aren't uploaded, and stay in the list of local captures.
     else if (isFresh || replacedBy(send.options)) void dispatch(finishUpload(send));
     else endPromise(send.id);
   }

@@ -13,7 +13,10 @@ export const openRecordingInApp =
     return true;
   };
 
-/** A click on a notification returns only the id of its chat. A notification about a recording uses this id instead. */
+/**
+ * Returns the ID for a notification about a recording. Other notifications have the chat's ID in its place. A click on
+ * a notification returns only this ID.
+ */
 export const recordingNoticeId = (recordingId: number): string => `recording-${recordingId}`;
 
 /** Opens the recording of a clicked notification. Returns false for other notifications. */

@@ -42,7 +42,7 @@ beforeEach(() => {
   vi.spyOn(service, 'sendToChat').mockResolvedValue(undefined as never);
 });
 
-it('finishes an interrupted upload in the next run when its link was already copied', async () => {
+it('after a restart, finishes an interrupted upload whose link was already copied', async () => {
   start(7);
   let end = (_answer: unknown) => {};
   const running = () =>
@@ -82,7 +82,7 @@ it('finishes an interrupted upload in the next run when its link was already cop
   expect(upload).toHaveBeenCalledTimes(2);
 });
 
-it('sends a promised video in the next run, once and only for the same user', async () => {
+it('after a restart, sends a video that was still being uploaded, but only for the same user', async () => {
   start(7);
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 9 }));
   void dispatch(sendRecordingToChatsAsync('/c/a.webm', [5], { note: 'See' }));
@@ -105,7 +105,7 @@ it('sends a promised video in the next run, once and only for the same user', as
   expect(platform.recorderBridge.describeCapture).toHaveBeenCalledTimes(1);
 });
 
-it('sends a video once when the user sends it twice during its upload', async () => {
+it('sends a video only once if the user sends it twice during its upload', async () => {
   start(7);
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 9 }));
   const sends = [1, 2].map(() => dispatch(sendRecordingToChatsAsync('/c/a.webm', [5])));
@@ -115,7 +115,7 @@ it('sends a video once when the user sends it twice during its upload', async ()
   expect(promisesTo(store.getState())).toEqual([]);
 });
 
-it('offers a video that was promised days ago instead of sending it', async () => {
+it('after a few days, offers to send an unsent video instead of sending it', async () => {
   start(7);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
   keepPromise(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: {} });
@@ -130,7 +130,7 @@ it('offers a video that was promised days ago instead of sending it', async () =
   expect(store.getState().messageActions.forward?.source).toMatchObject({ kind: 'capture', savedPath: '/c/a.webm' });
 });
 
-it('replaces a shared screenshot in the next run, however late', async () => {
+it('after a restart, still replaces a shared screenshot by its edited version, even days later', async () => {
   start(7);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3 * DAY_MS });
   keepPromise(store.getState(), { id: 'c', savedPath: '/c/a.png', roomIds: [], options: { replaceRecordingId: 9 } });
@@ -146,7 +146,7 @@ it('replaces a shared screenshot in the next run, however late', async () => {
   await vi.waitFor(() => expect(upload).toHaveBeenCalledTimes(2));
   await vi.waitFor(() => expect(store.getState().recorder.uploads.c?.phase).toBe('failed'));
   await settle();
-  // The replaced recording was deleted elsewhere.
+  // The replaced recording was deleted elsewhere, so nothing may be uploaded.
   vi.mocked(service.getRecording).mockResolvedValue({ ...recording, deleted: true });
   start(7);
   dispatch(keepPromisedSends());
@@ -154,7 +154,7 @@ it('replaces a shared screenshot in the next run, however late', async () => {
   expect(service.createRecording).not.toHaveBeenCalled();
 });
 
-it('remembers a promise even if the app is killed before the browser has saved its storage', async () => {
+it('remembers an unsent video even if the app is killed before the browser has saved its storage', async () => {
   start(7);
   keepPromise(store.getState(), { id: 'p', savedPath: '/c/a.webm', roomIds: [5], options: {} });
   await settle();

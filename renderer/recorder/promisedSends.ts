@@ -3,15 +3,20 @@ import { lastingStorage } from '../foundation/session/lastingStorage';
 import { selectAccountKey } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 
-/** A video that the app has promised to send to chats once it is uploaded. */
+/**
+ * A promise to the user: a video that will be sent to chats once it is uploaded, or a capture whose upload will be
+ * finished.
+ */
 export interface PromisedSend {
-  /** Id of this promise, so that no chat gets the video twice. */
+  /**
+   * The IDs of the sent messages are derived from this ID, so that no chat gets the video twice, even after a restart.
+   */
   id: string;
   account: string;
   savedPath: string;
   /**
-   * Empty when the capture only has to be uploaded, for example because its link was already copied. `id` is then the
-   * capture's id.
+   * The chats that get the video. Empty when a capture only has to be uploaded, for example because its link was
+   * already copied. `id` is then the capture's ID.
    */
   roomIds: readonly number[];
   options: Readonly<Record<string, unknown>>;
@@ -38,16 +43,20 @@ function write(sends: readonly PromisedSend[]): void {
   }
 }
 
-/** Stores a promise for the current user. It survives a reload, a quit and a sign-out. */
+/**
+ * Stores what the app has promised to send or upload for the current user. The entry survives a reload, a quit and a
+ * sign-out.
+ */
 export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account' | 'promisedAt'>): void {
   const account = selectAccountKey(state);
   const all = readAll();
-  // A promise that a later run continues keeps its original time.
+  // If an interrupted upload continues after a restart, its entry keeps the original time. Otherwise, it would never
+  // become too old.
   const promisedAt = all.find(({ id }) => id === send.id)?.promisedAt ?? Date.now();
   if (account) write([...all.filter(({ id }) => id !== send.id), { ...send, account, promisedAt }]);
 }
 
-/** Deletes a promise that was kept, or of which the user knows that it failed. */
+/** Deletes an entry that is finished, or whose failure was reported to the user. */
 export const endPromise = (id: string): void => write(readAll().filter((send) => send.id !== id));
 
 export const promisesTo = (state: RootState): PromisedSend[] =>

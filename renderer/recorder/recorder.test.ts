@@ -36,7 +36,7 @@ beforeEach(() => {
 });
 
 describe('the library', () => {
-  it('adds a new recording only to a list that would contain it', () => {
+  it('adds a new recording only if the shown list would contain it', () => {
     dispatch(slice.cloudItemUpserted(recording(1)));
     expect(titles()).toEqual([]);
     dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
@@ -52,7 +52,7 @@ describe('the library', () => {
     }
   });
 
-  it('ignores a page that was requested for another user or another filter', async () => {
+  it('ignores loaded recordings if the user or the filter has changed since the request', async () => {
     vi.spyOn(service, 'listRecordings').mockImplementation(async () => {
       dispatch(slice.cloudFilterSet({ kind: 'video' }));
       return { recordings: [recording(1)], nextCursor: null };
@@ -109,7 +109,7 @@ describe('the library', () => {
     expect([titles(), read.mock.calls.length]).toEqual([['1 New'], 4]);
   });
 
-  it('forgets uploads on this device whose recordings were deleted elsewhere', async () => {
+  it('no longer counts a capture as uploaded if its recording was deleted elsewhere', async () => {
     dispatch(slice.uploadStarted({ captureId: 'c', savedPath: '/c', total: 1 }));
     dispatch(slice.uploadCompleted({ captureId: 'c', recordingId: 3, url: 'https://s/3' }));
     vi.spyOn(service, 'listRecordings').mockResolvedValue({ recordings: [recording(1)], nextCursor: null });
@@ -126,7 +126,7 @@ describe('the library', () => {
 
   it('tells the host which recordings were restored, here or elsewhere', async () => {
     const tell = vi.spyOn(platform.recorderBridge, 'cloudIndexRestore').mockResolvedValue();
-    // Only the response was lost, the recording is restored.
+    // The recording was restored, and only the response was lost.
     vi.spyOn(service, 'restoreRecording').mockRejectedValue(new RecorderApiError('unknown_error', 'x'));
     vi.spyOn(service, 'getRecording').mockResolvedValue(recording(1));
     await dispatch(restoreCloudRecordingAsync(1));
@@ -135,7 +135,7 @@ describe('the library', () => {
     expect(tell.mock.calls).toEqual([[[1]], [[2]]]);
   });
 
-  it('keeps a recording in the list when it could not be deleted, also while the server is known to be down', async () => {
+  it('keeps a recording in the list when it could not be deleted, for example while the server is down', async () => {
     dispatch(slice.cloudLoaded({ items: [recording(1)], cursor: null }));
     vi.spyOn(transactions, 'deleteRequest').mockResolvedValue(undefined);
     expect(await dispatch(deleteRecordingAsync(1))).toBe(false);
@@ -169,13 +169,13 @@ it.each<[string, unknown, object, string?]>([
   ],
   ['a limit of requests', { status: 429 }, { code: 'unknown_error', status: 429, retryAfterMs: 60_000 }],
   ['a lost connection', new TypeError('Failed to fetch'), { code: 'unknown_error', message: 'Failed to fetch' }],
-])('converts an error: %s', (_name, failure, expected, words) => {
+])('reads the code and the message of an error: %s', (_name, failure, expected, words) => {
   const error = toRecorderApiError(failure, 'save');
   expect(error).toMatchObject(expected);
   expect(recorderErrorMessage(error)).toBe(words);
 });
 
-it('sends only the given values, and a new key for each comment', async () => {
+it('sends each comment with a new idempotency key, and leaves out an invalid position', async () => {
   const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({ comment: { id: 1 } });
   await service.createComment('t', 5, { body: 'Hi', anchorSeconds: 12.9 });
   await service.createComment('t', 5, { body: 'Hi', anchorSeconds: -1 });
@@ -189,11 +189,11 @@ it.each([
   [{ title: 'a: b/c? d' }, 'a b c d.webm'],
   [{ title: '???', kind: 'screenshot' }, 'recording-1.png'],
   [{ title: 'x'.repeat(130), content_type: 'video/mp4' }, `${'x'.repeat(120)}.mp4`],
-])('creates the file name of a download %o', (change, name) => {
+])('names the downloaded file of the recording %o', (change, name) => {
   expect(recordingFileName(recording(1, change))).toBe(name);
 });
 
-it('saves only changed fields, but a call to action as a whole', () => {
+it('saves only changed fields, but always both parts of a call to action', () => {
   const form = editFormOf(recording(1, { cta_label: 'Go', cta_url: 'https://a' }));
   expect(editChanges(form, { ...form, title: ' A ' }, true)).toEqual({});
   expect(editChanges(form, { ...form, ctaUrl: 'https://b', allowDownload: false }, false)).toEqual({

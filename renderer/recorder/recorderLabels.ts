@@ -7,7 +7,7 @@ export const recorderVisibilityLabelKeys: Readonly<Record<RecordingVisibility, s
   anyone: 'recorder_visibility_anyone_label',
 };
 
-/** Null for an unknown visibility. */
+/** Returns null for an unknown visibility. */
 export const normalizeVisibility = (value: unknown): RecordingVisibility | null =>
   Object.hasOwn(recorderVisibilityLabelKeys, String(value)) ? (value as RecordingVisibility) : null;
 

@@ -22,7 +22,7 @@ export const selectRecorderHandoffs = (state: RootState): readonly string[] =>
   (selectRecorderEnabled(state) && state.recorder.capabilities?.handoffs) || noHandoffs;
 
 export const selectRecorderUploads = ({ recorder }: RootState) => recorder.uploads;
-/** Returns the newest upload, because a capture that was edited and saved again has a new one. */
+/** Returns the newest upload of a file. There may be several, because a capture can be edited and saved again. */
 export const selectRecorderUploadBySavedPath = ({ recorder }: RootState, path: string): UploadEntry | undefined =>
   Object.values(recorder.uploads).findLast(({ savedPath }) => savedPath === path);
 

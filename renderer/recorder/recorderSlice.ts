@@ -13,7 +13,7 @@ export interface RecorderSettings {
 }
 
 export interface RecorderPreferences {
-  /** Visibility of new recordings. */
+  /** Visibility that new recordings get. */
   defaultVisibility: RecordingVisibility | null;
   /** The user's own choice, which is kept while the company enforces another one. */
   ownDefaultVisibility: RecordingVisibility | null;
@@ -131,7 +131,8 @@ interface UploadCompletion extends Pick<UploadEntry, 'captureId' | 'visibility' 
 }
 
 /**
- * True when a new recording belongs into the shown list. For searches and shared recordings, only the server can tell.
+ * True when a new recording belongs in the shown list. Search results and lists of shared recordings get no new ones,
+ * because only the server knows what belongs there.
  */
 const mayHold = ({ phase, filter: { scope, kind, query } }: CloudList, recording: Partial<Recording>): boolean =>
   phase === 'loaded' && ['all', 'mine'].includes(scope) && !query && ['all', recording.kind].includes(kind);
@@ -220,13 +221,13 @@ const slice = createSlice({
       Object.assign(cloud.filter, payload);
       Object.assign(cloud, { items: [], cursor: null, phase: 'idle' });
     },
-    /** A new recording is added at the top if it belongs into the shown list. */
+    /** A new recording is added at the top if it belongs in the shown list. */
     cloudItemUpserted({ cloud }, { payload }: PayloadAction<Pick<Recording, 'id'> & Partial<Recording>>) {
       const item = cloud.items.find(({ id }) => id === payload.id);
       if (item) Object.assign(item, payload);
       else if (mayHold(cloud, payload)) cloud.items.unshift(payload as Recording);
     },
-    /** Also deletes the finished upload, so that its capture counts as not uploaded. */
+    /** Also forgets the finished upload of the recording, so that its capture counts as not uploaded. */
     cloudItemRemoved({ cloud, uploads }, { payload: recordingId }: PayloadAction<number>) {
       cloud.items = cloud.items.filter(({ id }) => id !== recordingId);
       for (const [captureId, entry] of Object.entries(uploads)) {

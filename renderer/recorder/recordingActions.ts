@@ -19,8 +19,8 @@ export function applyRecordingChange(dispatch: AppDispatch, getState: () => Root
 }
 
 /**
- * Saves changes of a recording. `described` is the description before the user's edit. What others have added to it
- * since is kept.
+ * Saves changes of a recording. `described` is the description as it was when the user began to edit it. Text that
+ * others have added since then is kept.
  */
 export const updateRecordingAsync =
   (recordingId: number, changes: RecordingChanges, described?: string): AppThunk<Promise<Recording | null>> =>

@@ -3,7 +3,7 @@ import { formatClock } from '../../common/formatElapsed';
 /** A part of a recording that was played, as its first and last second. */
 export type WatchedRange = [start: number, end: number];
 
-/** Seconds by which a position may be behind the last one before it counts as a jump back. */
+/** Seconds. A position extends the last range if it is at most `BACK` before or `AHEAD` after the end of that range. */
 const BACK = 0.5;
 const AHEAD = 2;
 const SHORTEST = 0.5;
@@ -11,7 +11,10 @@ const SHORTEST = 0.5;
 /** For example "1:05" or "1:02:05". */
 export const formatRecordingTime = formatClock;
 
-/** Adds a position of the player. It extends the last range, or begins a new one after a jump. */
+/**
+ * Adds a position of the player. It extends the last range, or begins a new one after a jump of more than `AHEAD`
+ * seconds.
+ */
 export function trackWatchedTime(ranges: WatchedRange[], position: number): void {
   const last = ranges.at(-1);
   if (last && position >= last[1] - BACK && position <= last[1] + AHEAD) last[1] = Math.max(last[1], position);

@@ -40,7 +40,10 @@ interface DiagnosticsSwitchesProps {
 /** Lets the user decide whether to send a screenshot and the logs. */
 export function DiagnosticsSwitches({ draft, onChange }: DiagnosticsSwitchesProps) {
   const { kind, answers, screenshot, includeScreenshot, includeLogs } = draft;
-  /** False until the user clicks the switch. A screenshot that is shown from the start must not scroll the form. */
+  /**
+   * True after the user has clicked the switch. Before that, the form must not scroll to a screenshot that is shown
+   * from the start.
+   */
   const isAskedFor = useRef(false);
   const isCrash = kind === 'problem' && answers.problemType === 'crash';
   return (

@@ -13,7 +13,10 @@ import { canSend, missingFields, type SubmitState } from './reportDraft';
 
 type Sent = Extract<SubmitState, { phase: 'sent' }>;
 
-/** Focuses the result and scrolls to it, because the button that had the focus was disabled while sending. */
+/**
+ * Moves the focus to the result of the report, which also scrolls to it. The button that had the focus was disabled
+ * during the request.
+ */
 const takeFocus = (element: HTMLElement | null): void => element?.focus();
 
 function resultText({ issueId, duplicate }: Sent): string {

@@ -35,7 +35,7 @@ const choices: Record<Exclude<ReportKind, 'question'>, Choice[]> = {
   ],
 };
 
-/** Additional questions for each kind of report. */
+/** Additional questions, which depend on the kind of report. */
 export function KindQuestions({ kind, answers, onChange }: KindQuestionsProps) {
   if (kind === 'question') {
     return (

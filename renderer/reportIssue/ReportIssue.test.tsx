@@ -10,7 +10,7 @@ const submitReport = vi.hoisted(() => vi.fn());
 vi.mock('./prepareReport', () => ({ prepareReport }));
 vi.mock('./submitReport', () => ({ submitReport }));
 
-/** The dialog stays mounted while it is closed. */
+/** Returns a function that opens or closes the dialog. The dialog stays mounted, as in the app. */
 function dialog() {
   const draw = pageForTest();
   return (isOpen: boolean) =>
@@ -45,7 +45,7 @@ beforeEach(() => {
   prepareReport.mockResolvedValue({ screenshot: null, recentCrash: false });
 });
 
-test('keeps the text after an error and while the dialog is closed, until the report is sent', async () => {
+test('keeps the text of a report after an error and while the dialog is closed, until the report is sent', async () => {
   const show = dialog();
   await show(true);
   await write('Where is it?');
@@ -66,7 +66,7 @@ test('keeps the text after an error and while the dialog is closed, until the re
   expect(fields().map(({ value }) => value)).toEqual(['', '', '']);
 });
 
-test('restores the text after a restart, only for the same user, until the report is sent', async () => {
+test('restores the text of a report after a restart until it is sent, but never for another user', async () => {
   const signIn = (currentUserId: number) =>
     act(async () => {
       store.dispatch({ type: 'auth/setCredentials', payload: { isLoggedIn: true, sessionId: 't', currentUserId } });
@@ -91,7 +91,7 @@ test('restores the text after a restart, only for the same user, until the repor
   expect(await openAnew()).toEqual(['', '', '']);
 });
 
-test('shows the dialog only when its latest opening is prepared', async () => {
+test('when the report dialog is opened again, it appears only after a new screenshot was taken', async () => {
   const answers: Array<(preparation: object) => void> = [];
   prepareReport.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
   const show = dialog();

@@ -27,7 +27,9 @@ interface ReportIssueProps {
   onOpenWebSupport: () => void;
 }
 
-/** The support dialog, which also works without a sign-in. The text is kept until it is sent. */
+/**
+ * The dialog for reports to the support team, which also works without a sign-in. The text is kept until it is sent.
+ */
 export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }: ReportIssueProps) {
   const [draft, setDraft] = useState(() => newDraft(requestedKind));
   const [isReady, setIsReady] = useState(false);
@@ -36,7 +38,7 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   const change = (changes: Partial<ReportDraft>) => setDraft((current) => ({ ...current, ...changes }));
 
   useEffect(() => {
-    // Also runs while the dialog is closed, because another user may open it next.
+    // Runs even while the dialog is closed, because another user must not see the text when they open it.
     setDraft((current) => ownDraft(current, account));
     if (!isOpen) return undefined;
     let isWanted = true;
@@ -62,7 +64,7 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   const submit = async () => {
     change({ submitState: { phase: 'submitting' } });
     const submitState = await submitReport(draft, store.getState().auth);
-    // Another user may have opened the dialog in the meantime.
+    // If another user has opened the dialog during the request, the result is not shown to them.
     setDraft((current) => (current.submitState.phase === 'submitting' ? { ...current, submitState } : current));
   };
 

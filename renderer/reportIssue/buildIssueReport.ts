@@ -9,7 +9,7 @@ export interface CaseInput {
   answers: ReportAnswers;
   summary: string;
   description: string;
-  /** Used in the title of the report: the kind of problem or of report. */
+  /** The selected kind of problem, or otherwise the kind of report. Used in the title of the report. */
   typeLabel: string;
   reporterName: string;
   reporterEmail: string;

@@ -18,7 +18,10 @@ interface FiledReport {
   duplicateSubmission: boolean;
 }
 
-/** Bypasses the request layer, because users can send reports without a session. */
+/**
+ * Sends a request without the app's own request functions. These need a session, but users can also send reports
+ * without one.
+ */
 const post = (address: string, body: BodyInit, headers: Record<string, string> = {}): Promise<Response> =>
   fetch(address, {
     method: 'POST',
@@ -39,7 +42,7 @@ async function upload(base: string, file: File): Promise<UploadedFile | null> {
   form.set('file', file);
   try {
     const send = () => post(`${base}/api/issue_reports/upload_file`, form);
-    // Retries once after a lost connection, because a single missing file would stop the whole report.
+    // Retries once after a lost connection, because the report is not sent if a single file is missing.
     const answer = await send().catch((error) => (error?.name === 'TimeoutError' ? Promise.reject(error) : send()));
     const body = await readRecord(answer);
     if (answer.ok && body.success === true && typeof body.url === 'string') {

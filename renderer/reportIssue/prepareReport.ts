@@ -6,13 +6,13 @@ const LONGEST_WAIT_MS = 1500;
 
 const displayFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
-/** Returns `missing` when the host takes too long, so that the dialog opens without delay. */
+/** Returns `missing` if the host doesn't respond in time, so that the dialog opens nevertheless. */
 const inTime = <Answer>(answer: Promise<Answer>, missing: Answer): Promise<Answer> =>
   Promise.race([answer, sleep(LONGEST_WAIT_MS).then(() => missing)]);
 
 /** Takes a screenshot of the window before the dialog covers it, and checks for a recent crash. */
 export async function prepareReport(): Promise<{ screenshot: File | null; recentCrash: boolean }> {
-  // Waits until the menu has disappeared.
+  // Waits until the menu from which the dialog was opened has disappeared.
   await displayFrame();
   await displayFrame();
   const [screenshot, recentCrash] = await Promise.all([

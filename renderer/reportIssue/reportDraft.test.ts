@@ -40,7 +40,7 @@ test.each([
   expect(canSend(draft, signedIn)).toBe(expected);
 });
 
-test('suggests a kind of problem until the user has chosen one', () => {
+test('selects a kind of problem automatically until the user has chosen one', () => {
   const crashed = { signedIn: false, recentCrash: true };
   const first = prepared(newDraft('problem'), { ...opening, openContext: crashed, knownEmail: 'jo@acme.example' });
   expect(first.answers.problemType).toBe('crash');
@@ -53,14 +53,14 @@ test('suggests a kind of problem until the user has chosen one', () => {
   expect([withKind(chosen, 'question').includeLogs, there.includeLogs]).toEqual([false, true]);
 });
 
-test('belongs to the user who wrote it', () => {
+test('shows the text of a report only to the user who wrote it', () => {
   const ann = ownDraft(written, 'acme|1');
   expect(ownDraft(ann, null)).toMatchObject({ summary: '', description: '', account: null });
   expect(ownDraft(ann, 'acme|1').summary).toBe('Empty list');
   expect(ownDraft(ann, 'acme|2')).toMatchObject({ summary: '', description: '', account: 'acme|2' });
 });
 
-test('keeps the text after an error, and clears it after the report was sent', () => {
+test('keeps the text of a report after an error, and clears it after the report was sent', () => {
   const contact = { name: 'Jo', email: 'jo@acme.example' };
   const failed = { ...written, contact, submitState: { phase: 'failed', message: 'no' } } as const;
   expect(reopened(failed, 'problem')).toEqual({ ...failed, submitState: { phase: 'idle' } });
@@ -101,7 +101,7 @@ test.each([
   ['HTTP://acme.example:8080', 'HTTP://acme.example:8080'],
   ['http://', null],
   [' ', null],
-])('converts the address %j to %j', (text, expected) => expect(normalizeBaseUrl(text)).toBe(expected));
+])('converts the server address %j to %j', (text, expected) => expect(normalizeBaseUrl(text)).toBe(expected));
 
 test.each([
   [' a\n b ', 'other', 'Desktop Idea: a b'],

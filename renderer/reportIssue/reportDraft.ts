@@ -27,9 +27,9 @@ export interface ReportDraft {
   summary: string;
   description: string;
   attachments: Attachment[];
-  /** Never decreases, so that IDs stay unique after a file is removed. */
+  /** Number of files that were ever added. It never decreases, so that the IDs of the files stay unique. */
   attachmentsAdded: number;
-  /** Messages about files of the last selection that were rejected. */
+  /** Error messages about files that were rejected when the user last added some. */
   attachmentNotices: string[];
   screenshot: File | null;
   includeScreenshot: boolean;
@@ -38,7 +38,7 @@ export interface ReportDraft {
   /** Name and email address of a reporter who is not signed in. */
   contact: { name: string; email: string };
   openContext: OpenContext;
-  /** The kind of problem that was selected automatically. The user's own choice is not replaced. */
+  /** The kind of problem that was selected automatically. Once the user has chosen another one, it is not replaced. */
   suggestedProblemType: string | null;
 }
 
@@ -74,7 +74,7 @@ export const isDraftPresent = (draft: ReportDraft): boolean =>
 
 type Need = [labelKey: string, given: string];
 
-/** Required answers for each kind of report. */
+/** The questions that must be answered, for each kind of report. */
 const neededAnswers: Record<ReportKind, (answers: ReportAnswers) => Need[]> = {
   problem: ({ severity }) => [['report_issue_severity_label', severity]],
   question: () => [],
@@ -115,7 +115,10 @@ export function ownDraft(draft: ReportDraft, account: string | null): ReportDraf
   return draft.account === null ? { ...draft, account } : newDraft(draft.kind, account);
 }
 
-/** Called when the dialog is opened again. Clears the form after a sent report, and keeps it after an error. */
+/**
+ * Called when the dialog is opened again. Returns an empty form if the last report was sent, and the same form after an
+ * error.
+ */
 export function reopened(draft: ReportDraft, kind: ReportKind): ReportDraft {
   const { phase } = draft.submitState;
   if (phase === 'sent') return { ...draft, ...emptyForm, kind };

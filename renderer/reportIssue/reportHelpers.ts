@@ -54,7 +54,7 @@ export const sanitizeRecentErrors = (errors: Partial<CapturedErrors>): CapturedE
   unhandledPromiseRejections: withoutSecrets(errors.unhandledPromiseRejections),
 });
 
-/** Adds the scheme to an address. Null when it is invalid. */
+/** Returns an address with its scheme, for example https://acme.example for acme.example. Null when it is invalid. */
 export function normalizeBaseUrl(text: string): string | null {
   const address = text.trim();
   const withScheme = /^https?:\/\//i.test(address) ? address : `https://${address}`;

@@ -76,7 +76,7 @@ export const audienceOptions: readonly ReportOption[] = [
   { value: 'admin', labelKey: 'report_issue_audience_admin' },
 ];
 
-/** Empty when not answered. */
+/** The answers with which a report starts. Empty means not answered. */
 export const defaultReportAnswers = {
   problemType: 'general',
   severity: '',

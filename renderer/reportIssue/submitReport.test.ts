@@ -22,7 +22,7 @@ let sent: Array<{ address: string; body: unknown }>;
 let answer: (address: string, file?: File) => Response;
 
 beforeEach(() => {
-  // Forgets a report whose response was lost, because it would be sent again with the same text.
+  // The app remembers a report whose response was lost, and would send its text again in the next test.
   endSession();
   hostAnswers = {
     'get-log-tail': { filename: 'main.log', text: 'GET /a?token=abc' },
@@ -90,7 +90,7 @@ test('sends the report with all files in order, and without passwords and tokens
   expect(localStorage.getItem('renderProcessCrash')).toBeNull();
 });
 
-test('attaches all logs if they are small enough', async () => {
+test('attaches all logs to a report if they are small enough', async () => {
   hostAnswers['get-log-bundle'] = { data: new Uint8Array([1]) };
   await submitReport(draft, auth);
   expect(report().attachments).toMatchObject([{ url: expect.stringMatching(/logs_\d{8}_\d{6}\.zip$/) }, {}, {}]);
@@ -105,7 +105,7 @@ test('sends the report without logs if they can’t be read, and says so', async
   );
 });
 
-test('accepts a report from a user without a company', async () => {
+test('sends a report to the default server if the user has no company yet', async () => {
   const contact = { name: ' Jo ', email: 'jo@acme.example ' };
   const question = { ...draft, kind: 'question', includeLogs: false, contact } as const;
   await submitReport(question, { ...auth, isLoggedIn: false, domain: '' });
@@ -145,12 +145,12 @@ test.each([
     },
     'Could not reach your workspace. Check your connection and try again.',
   ],
-])('shows %s', async (_case, respond, message) => {
+])('when a report can’t be sent, shows %s', async (_case, respond, message) => {
   answer = respond;
   expect(await submitQuickly()).toEqual({ phase: 'failed', message });
 });
 
-test('uses the same title and description when it is sent again after a lost response', async () => {
+test('after a lost response, sends the report again with the same title and description', async () => {
   const respond = answer;
   answer = () => {
     throw new TypeError('Failed to fetch');
@@ -166,7 +166,7 @@ test('uses the same title and description when it is sent again after a lost res
   expect(report().description).not.toBe(description);
 });
 
-test('is not shown as failed when only the response was lost', async () => {
+test('shows no error when the report was received but the response was lost', async () => {
   answer = () => {
     answer = () => Response.json({ issue_id: 'C-1', duplicate_submission: true });
     throw new TypeError('Failed to fetch');
@@ -175,7 +175,7 @@ test('is not shown as failed when only the response was lost', async () => {
   expect(sent.map(({ body }) => body)).toEqual([report(), report()]);
 });
 
-test('treats a response that can’t be read as a success', async () => {
+test('treats a report as sent even if the response can’t be read', async () => {
   answer = () => new Response('<html>', { status: 201 });
   expect(await submitReport({ ...draft, includeLogs: false }, auth)).toMatchObject({ phase: 'sent', issueId: null });
 });

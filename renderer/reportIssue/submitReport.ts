@@ -39,7 +39,7 @@ async function uploadFiles({ includeScreenshot, screenshot, attachments }: Repor
   return { uploaded, failed };
 }
 
-/** One after the other, because each file may be several megabytes. */
+/** Uploads the files one after the other, because each may be several megabytes. */
 async function uploadDiagnostics(upload: Upload) {
   const logs = await upload(await collectLogBundle());
   const crashes = await collectCrashInfo();
@@ -95,8 +95,8 @@ function failureText(error: unknown): string {
 const failure = (message: string): SubmitState => ({ phase: 'failed', message });
 
 /**
- * The server recognises a report by its title and description. After a lost response, it must be sent again with the
- * same ones.
+ * The last report whose response was lost. The server recognises a report by its title and description, so it must be
+ * sent again with the same ones.
  */
 let unanswered: { words: string; title: string; description: string } | undefined;
 
@@ -144,7 +144,8 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
   unanswered = undefined;
   if (crashes.reasons.length > 0) forgetPageCrashes();
   if (dumps) noteDumpsHandedIn();
-  // Automatic retries don't count, because the user does not know about them.
+  // If the user has sent the report only once, an automatic retry has caused the duplicate, so the message does not
+  // mention it.
   const duplicate = duplicateSubmission && (isSentBefore || tries === 1);
   return { phase: 'sent', issueId, duplicate, logsOmitted: includeLogs && !logs };
 }

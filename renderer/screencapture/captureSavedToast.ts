@@ -10,7 +10,7 @@ export interface SavedCaptureNotice {
 
 const WITH_BUTTON_MS = 6000;
 
-/** Key of the text “Show in folder”, which names the Finder on macOS. */
+/** Key of the text “Show in folder”. On macOS, the text mentions the Finder. */
 export const showInFolderKey = (): string =>
   platform.env.isMac ? 'recorder_show_in_finder' : 'recorder_show_in_folder';
 

@@ -13,7 +13,7 @@ const presets: Partial<Record<string, Size>> = {
   '720p': { width: 1280, height: 720 },
 };
 
-/** Undefined for `source`, which keeps the original size. */
+/** Returns undefined for the preset `source`, which keeps the original size. */
 export const recordingPresetSize = (preset: string): Size | undefined => presets[preset];
 
 export const cameraConstraintsFor = (deviceId?: string | null): MediaTrackConstraints => ({
@@ -26,7 +26,7 @@ export const positiveNumberOr = (value: unknown, fallback: number): number =>
 
 const evenBelow = (side: number) => Math.max(2, 2 * Math.floor(side / 2));
 
-/** Rounds to whole pixels, and to even sides, which the video formats require. */
+/** Rounds an area to whole pixels, and its sides to even numbers, because the video formats require that. */
 export const evenCaptureRect = ({ x, y, width, height }: Area): Area => ({
   x: Math.round(x),
   y: Math.round(y),

@@ -36,7 +36,7 @@ export class FakeStream {
   getAudioTracks = () => this.tracks.filter(({ kind }) => kind === 'audio');
 }
 
-/** Records what the test passes to `write`. */
+/** A fake recorder. Its data is what the test passes to `write`. */
 export class FakeRecorder {
   state = 'inactive';
   readonly options: MediaRecorderOptions;

@@ -7,8 +7,9 @@ export class NoAnswer extends Error {
 }
 
 /**
- * Returns the response, which may be an empty list. Throws when there is none: while the server is down, GET requests
- * resolve with undefined. Callers would otherwise take that for an empty list and drop what they had loaded.
+ * Returns the response, which may be an empty list. Throws when there is none, because GET requests resolve with
+ * undefined while the server is down. Callers would otherwise take that for an empty list and drop what they had
+ * loaded.
  */
 export function answered<Told>(answer: Told): NonNullable<Told> {
   if (answer === null || answer === undefined) throw new NoAnswer();

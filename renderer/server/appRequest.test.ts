@@ -34,7 +34,7 @@ it.each<[string, number, unknown, unknown]>([
   ['no words', 500, {}, [FAILED, 500, '']],
   ['a server that is down', 504, '', [UNREACHABLE, 504, '']],
   ['another answer than asked for', 200, { name: 'x' }, [UNSUPPORTED, 0, '']],
-])('reports a failed POST: %s', async (_name, status, body, told) => {
+])('turns a failed POST into an error with message, status and code: %s', async (_name, status, body, told) => {
   gives(status, body);
   expect(await failure(appRequest('/a', 't', schema, 'post', {}))).toEqual(told);
 });
@@ -68,7 +68,7 @@ it.each<[unknown, unknown]>([
   [{ status: 409, data: { error: { code: 'stale_event', message: 'Changed.' } } }, ['Changed.', 409, 'stale_event']],
   [{ error: { message: 5, code: 'odd' } }, [FAILED, 0, '']],
   [new AppRequestError('as it is', 1, 'c'), ['as it is', 1, 'c']],
-])('finds the error message in %j', (thrown, told) => {
+])('reads the message, status and code of the error %j', (thrown, told) => {
   const { message, status, code } = toAppRequestError(thrown);
   expect([message, status, code]).toEqual(told);
 });

@@ -13,7 +13,7 @@ const UNREACHABLE = 'request_unreachable';
 const UNSUPPORTED = 'request_unsupported';
 const FAILED = 'request_failed';
 
-/** Why a request of Today or the calendar failed, with a message for the user. */
+/** The error of a request for Today or the calendar. Its message can be shown to the user. */
 export class AppRequestError extends Error {
   /** The HTTP status. 0 when none is known. */
   readonly status: number;
@@ -27,8 +27,8 @@ export class AppRequestError extends Error {
   }
 
   /**
-   * True when the user has no access or the item doesn't exist. While the session can't be renewed, a 401 says nothing
-   * about that.
+   * True when the user has no access or the item doesn't exist. A 401 that only means that the session couldn't be
+   * renewed doesn't count.
    */
   get isForbidden(): boolean {
     return [401, 403, 404].includes(this.status) && this.code !== SESSION_REFRESH_UNAVAILABLE;

@@ -14,8 +14,8 @@ export const webviewTokenSchema = z.looseObject({
 
 const TAG = '[authService/webviewToken]';
 /**
- * Time limit for the token. The user's click shows nothing until then, so the page opens without the token and asks
- * them to sign in.
+ * Milliseconds to wait for the token. The user has clicked a link, and nothing happens until then. Without a token, the
+ * page opens and asks the user to sign in.
  */
 const LONGEST_WAIT_MS = 4000;
 
@@ -23,7 +23,8 @@ const LONGEST_WAIT_MS = 4000;
 function tenantPathOf(address: string, domain: string): string | null {
   const page = address && domain ? URL.parse(address, `${urlScheme}://${domain}`) : null;
   if (!page || !/^https?:$/.test(page.protocol) || !isTenantHost(page.host, domain.toLowerCase())) return null;
-  // After the sign-in, the browser is redirected to this path. It would take "//name" for another host.
+  // After the sign-in, the browser is redirected to this path. If it began with "//", the browser would open another
+  // host.
   return page.pathname.startsWith('//') ? null : `${page.pathname}${page.search}${page.hash}`;
 }
 

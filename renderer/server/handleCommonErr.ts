@@ -13,7 +13,7 @@ import { commonActions } from './connectivity/commonActions';
 
 type Reaction = (text: string, dispatch: AppDispatch, state: RootState) => void;
 
-/** Loaded late, because signing out belongs to a layer above this one. */
+/** The sign-in actions are looked up at run time, because this layer can't import them. */
 const auth = () => lateBound.getAuthActions();
 
 const endSession: Reaction = (text, dispatch, state) => {

@@ -15,6 +15,6 @@ it.each([
   ['a missing room', { status: 404, error: { code: 'room_not_found' } }, ['isNotGiven', 'isMissing']],
   ['an app that is off', { status: 422, error: { code: 'app_not_enabled' } }, ['isAppClosed', 'isAppOff']],
   ["a feature's own error", Object.assign(new Error('No'), { status: 400, code: 'forbidden' }), ['isNotGiven']],
-])('distinguishes missing items from other errors: %s', (_name, failure, rules) => {
+])('recognises what an error means: %s', (_name, failure, rules) => {
   expect(ruled(failure)).toEqual(rules);
 });

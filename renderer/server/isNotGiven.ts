@@ -15,17 +15,18 @@ export const isNotGiven = (failure: unknown): boolean => says(failure, [403, 404
 
 const OFF = ['app_not_enabled', 'app_not_accessible'];
 
-/** True when the company doesn't have the app or the user has no access to it. */
+/** True when the user can't use the app, because the company doesn't have it or hasn't given them access. */
 export const isAppClosed = (failure: unknown): boolean => says(failure, [403], OFF);
 
 /**
- * Like `isAppClosed`, but only if the server's error code says so. Any other 403 may be about a single item in the app.
+ * True when the server's error code says that the user can't use the app. Without the code, a 403 may be about a single
+ * item in the app.
  */
 export const isAppOff = (failure: unknown): boolean => says(failure, [], OFF);
 
-/** True when the server doesn't have the item or, because it is older, the whole feature. */
+/** True when the server doesn't have the item, or when an older server doesn't have the whole feature. */
 export const isMissing = (failure: unknown): boolean =>
   isPayload(failure) && (failure.status === 404 || failure.error === 'not_found');
 
-/** True when the server is older and has no such path. For an existing path, it would send an error code. */
+/** True when the server is too old for the requested path. For a path that it knows, it would send an error code. */
 export const isUnknownPath = (failure: unknown): boolean => says(failure, [404], []) && !codeOf(failure);

@@ -8,9 +8,9 @@ export interface FieldError {
   code: string;
 }
 
-/** Why a request of one of the newer services failed. */
+/** Describes why a request of the recorder or the AI notepad has failed. */
 export interface ApiFailure {
-  /** Doesn't change when the message is reworded. */
+  /** The server's error code. Unlike the message, it never changes. */
   code: string;
   message: string;
   status?: number;
@@ -23,8 +23,8 @@ export interface ApiFailure {
 const HTTP_UNPROCESSABLE = 422;
 
 /**
- * Returns the body and status of the failed response. Most errors of the request layer are the body itself. Others wrap
- * their cause.
+ * Returns the body and the status of a failed response. Most errors of the request layer are the body itself. In other
+ * errors, the response is in `response` or in the cause.
  */
 function answerOf(failure: unknown): { body?: unknown; status?: number } {
   if (!isPayload(failure)) return {};
@@ -36,7 +36,7 @@ function answerOf(failure: unknown): { body?: unknown; status?: number } {
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 
-/** Undefined when the response contains no errors of single fields. */
+/** Returns the errors of single fields, for example in a form. Undefined when the response contains none. */
 function fieldErrorsOf(body: unknown): FieldError[] | undefined {
   const errors = isPayload(body) ? body.errors : null;
   if (!Array.isArray(errors)) return undefined;

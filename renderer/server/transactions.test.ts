@@ -36,11 +36,11 @@ beforeEach(() => {
 });
 
 describe('an expired token', () => {
-  /** Accepts only the new token. */
+  /** A server that accepts only the new token. */
   const serverWithNewToken = async (_address: string, init: RequestInit) =>
     tokenOf(init) === 'Bearer new' ? answer(200, { ms_response: { ok: true } }) : answer(401);
 
-  it('is refreshed once for ten requests, and all of them succeed', async () => {
+  it('refreshes an expired token once for ten requests, and all of them succeed', async () => {
     fetchMock.mockImplementation(serverWithNewToken);
     refresh.mockImplementation(async () => 'new');
     const paths = Array.from({ length: 10 }, (_, index) => `/api/v1/chat/rooms/${index}`);
@@ -49,7 +49,7 @@ describe('an expired token', () => {
     expect(refresh).toHaveBeenCalledTimes(1);
   });
 
-  it('is not refreshed again when a late 401 arrives after the refresh', async () => {
+  it('does not refresh a token again when a 401 arrives after the refresh', async () => {
     let answerLate = () => {};
     const late = new Promise<void>((resolve) => {
       answerLate = resolve;
@@ -89,7 +89,7 @@ describe('an expired token', () => {
     expect(dispatched.map((action) => (action as { type: string }).type)).toEqual(['expired', 'logout']);
   });
 
-  it('keeps the user signed in while refreshes are rate-limited', async () => {
+  it('keeps the user signed in while the server limits the number of token refreshes', async () => {
     fetchMock.mockImplementation(async () => answer(401));
     refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 429, retryAfterMs: 30_000 });
     const unavailable = { errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 };
@@ -103,7 +103,7 @@ describe('an expired token', () => {
     expect(dispatched).toEqual([]);
   });
 
-  it('is not replaced in a request if the user signs out during the refresh', async () => {
+  it('does not repeat a request with the new token if the user signs out during the refresh', async () => {
     fetchMock.mockImplementation(serverWithNewToken);
     refresh.mockImplementation(async () => {
       endSession();
@@ -119,7 +119,7 @@ describe('an expired token', () => {
     ['/api/v1/auth/refresh', 'old'],
     ['/api/v1/auth/logout', 'old'],
     ['/api/v1/chat/rooms', ''],
-  ])('is not refreshed for %s with the token "%s"', async (path, token) => {
+  ])('does not refresh the token for %s with the token "%s"', async (path, token) => {
     fetchMock.mockImplementation(async () => answer(401));
     await expect(transactions.getRequest(path, token)).rejects.toMatchObject({ errorType: 'AUTHENTICATION_ERROR' });
     expect(refresh).not.toHaveBeenCalled();
@@ -136,23 +136,23 @@ describe('responses', () => {
       { errorType: 'WP', error: 'x' },
     ],
     ['a stated error', answer(422, { error: { code: 'too_long' } }), { error: { code: 'too_long' } }],
-  ])('reject with the server’s error: %s', async (_name, response, expected) => {
+  ])('rejects with the server’s error for %s', async (_name, response, expected) => {
     fetchMock.mockResolvedValue(response);
     await expect(transactions.postRequest('/api/v1/a', {}, 't')).rejects.toMatchObject(expected);
   });
 
-  it('succeed if they contain no error', async () => {
+  it('resolves to a response that contains no error', async () => {
     fetchMock.mockResolvedValue(answer(200, { ms_errors: null, ms_response: { id: 1 } }));
     await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toEqual({ id: 1 });
   });
 
-  it('with status 500 but no message reject for a write, and resolve to undefined for a read', async () => {
+  it('after a 500 without a message, rejects for a change and resolves to undefined for a GET request', async () => {
     fetchMock.mockImplementation(async () => answer(500, '<html>'));
     await expect(transactions.deleteRequest('/api/v1/a', 't')).rejects.toMatchObject({ errorType: 'UE', status: 500 });
     await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toBeUndefined();
   });
 
-  it('that never arrive reject with the cause', async () => {
+  it('rejects with the cause when no response arrives', async () => {
     const cause = new TypeError('Failed to fetch');
     fetchMock.mockRejectedValue(cause);
     const error = (await transactions.getRequest('/api/v1/a', 't').catch((failure) => failure)) as Error;
@@ -168,21 +168,21 @@ it('sends nothing while the server is down', async () => {
   expect(fetchMock).not.toHaveBeenCalled();
 });
 
-it('does not repeat a read after a 429 before the time that the server named, even with another query', async () => {
+it('after a 429, sends no GET request for the same data before the time that the server named', async () => {
   fetchMock.mockImplementation(async () => answer(429, {}, { 'retry-after': '20' }));
   await expect(transactions.getRequest('/api/v1/rooms?page=1', 't')).rejects.toMatchObject({ retryAfterMs: 20_000 });
   await expect(transactions.getRequest('/api/v1/rooms?page=2', 't')).rejects.toMatchObject({ status: 429 });
   expect(fetchMock).toHaveBeenCalledTimes(1);
 });
 
-it('adds no cache buster to a request with an idempotency key', async () => {
+it('adds no random parameter to a request with an idempotency key', async () => {
   fetchMock.mockImplementation(async () => answer(200));
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': 'k' });
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': ' ' });
   expect(fetchMock.mock.calls.map(([address]) => address.includes('tsp='))).toEqual([false, true]);
 });
 
-it.each([200, 500])('logs requests, but never the text of a search (%s)', async (status) => {
+it.each([200, 500])('logs requests, but never the text of a search (status %s)', async (status) => {
   const lines: string[] = [];
   const write = (...values: unknown[]) => void lines.push(values.join(' '));
   KV.api = { log: { info: write, warn: write, error: write, debug: write } } as never;
@@ -199,12 +199,9 @@ it.each([
   ['/api/v1/chat/rooms', String.raw`\u0301`, 8],
   // Notes are saved again after reading, so their text must not change.
   ['/api/v1/ai_notepad/meetings', '\u0301', 99],
-])(
-  'limits stacked accents, which would cover other lines, in the texts of %s, written as "%s"',
-  async (path, accent, left) => {
-    fetchMock.mockResolvedValue(answer(200, `{"name":"e${accent.repeat(4)}\u200d${accent.repeat(95)}"}`));
-    await expect(transactions.getRequest(path, 't')).resolves.toEqual({
-      name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(left - 4)}`,
-    });
-  },
-);
+])('limits the number of accents on a letter in responses of %s, written as "%s"', async (path, accent, left) => {
+  fetchMock.mockResolvedValue(answer(200, `{"name":"e${accent.repeat(4)}\u200d${accent.repeat(95)}"}`));
+  await expect(transactions.getRequest(path, 't')).resolves.toEqual({
+    name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(left - 4)}`,
+  });
+});

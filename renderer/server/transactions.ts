@@ -17,8 +17,8 @@ import { withSessionRefresh } from './transport/sessionRefresh';
 export const REQUEST_TIMEOUT_MS = 55_000;
 
 /**
- * What a request rejects with. Most errors are an object with `error` and `errorType`. Without a response, it is an
- * `Error` whose `cause` is the original error.
+ * The error with which a request rejects. Usually, this is an object with `error` and `errorType`. When there was no
+ * response, it is an `Error` whose `cause` is the original error.
  */
 export interface TransactionError {
   error?: unknown;
@@ -34,7 +34,7 @@ type Answer = unknown;
 
 interface Verb {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
-  /** The name in the log. */
+  /** Name of the request in log messages. */
   name: string;
   tag: string;
   isMultipart?: boolean;
@@ -66,8 +66,8 @@ export interface RequestOptions extends ReadOptions {
 }
 
 /**
- * Adds a changing query parameter, which prevents cached responses. Requests with an idempotency key keep their
- * address, so that the server recognises a repeated one.
+ * Adds a random query parameter, so that the browser doesn't return a cached response. Requests with an idempotency key
+ * keep their address. Otherwise, the server wouldn't recognise a repeated request.
  */
 function withCacheBusterUnlessIdempotent(address: string, headers: Record<string, string> = {}): string {
   const hasKey = ([name, value]: [string, string]) => name.toLowerCase() === 'idempotency-key' && value?.trim();
@@ -96,8 +96,8 @@ function logFailure(verb: Verb, address: string, failure: unknown, answer: HttpA
 }
 
 /**
- * Throws the final error for a failed attempt. Returns undefined for a GET request when the server sent no error
- * message.
+ * Throws the error of a failed request. For a GET request without an error message from the server, returns undefined
+ * instead.
  */
 function settleFailure(
   verb: Verb,
@@ -114,7 +114,7 @@ function settleFailure(
   const isRead = verb.method === 'GET';
   if (isRead) showRateLimitNotice(path, verdict);
   if (verdict.error) throw !isRead || sending.preserveHttpStatus ? { ...verdict, status: answer.status } : verdict;
-  // A write rejects even without an error message. Errors of single fields are included.
+  // Changes must reject even if the server has sent no error message. The errors of single fields are included.
   const said = typeof verdict === 'object' ? verdict : {};
   if (!isRead) throw { ...said, error: UNKNOWN_ERROR, errorType: 'UE', status: answer.status };
   return undefined;
@@ -126,7 +126,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
   const address = withCacheBusterUnlessIdempotent(base, sending.headers);
   log.info(`REQUEST ${verb.name} (id - ${requestId}) ${withoutWords(base)}`);
   const startedIn = sessionNumber();
-  /** Ignores responses after a sign-out, because the next session may be with another company. */
+  /** Ignores responses that arrive after a sign-out, because the next user may be at another company. */
   const note = (isThere: boolean) => sessionNumber() === startedIn && noteAnswer(isThere);
   let answer: HttpAnswer;
   try {
@@ -160,7 +160,8 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
 async function request(verb: Verb, path: string, token: Token, sending: RequestOptions = {}): Promise<Answer> {
   if (KV.isServerDown) {
     log.error('[transactions Server Down Return');
-    // A read returns undefined, so that the page keeps what it has. A write must reject, because it isn't sent.
+    // A GET request returns undefined, so that the page keeps what it has. All others must reject, because their
+    // changes aren't sent.
     if (verb.method === 'GET') return undefined;
     throw new Error('the server is down');
   }

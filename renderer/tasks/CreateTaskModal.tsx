@@ -19,7 +19,7 @@ const USUAL_PRIORITY = 'normal';
 interface CreateTaskModalProps {
   isOpen: boolean;
   draft: TaskDraft | null;
-  /** The form as it was before a restart. Null for a new task. */
+  /** The content of the form before a restart. Null for a new task. */
   written: TaskInput | null;
   priorityEnabled: boolean;
   priorities: readonly string[];
@@ -37,7 +37,8 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
   const unwritten = { dueOn: '', dueTime: '', priority: USUAL_PRIORITY, category: '' };
   const given: TaskInput = { title: draft?.title ?? '', description: draft?.description ?? '', ...unwritten };
   const [typed, setTyped] = useState(props.written ?? given);
-  // The time is hidden without a date, but kept in case the user types another date.
+  // The time field is hidden while there is no date. Its value is kept, but not sent, until the user types another
+  // date.
   const input = { ...typed, dueTime: typed.dueOn && typed.dueTime };
   const isChanged = Object.entries(input).some(([name, value]) => value !== given[name as keyof TaskInput]);
   useReturnFocus();
@@ -47,7 +48,8 @@ export function CreateTaskModal(props: CreateTaskModalProps) {
     onWrite(next);
   };
   const canSubmit = !submitting && input.title.trim() !== '';
-  // The default must be in the list. Otherwise the first option would look selected, although the default is sent.
+  // If the default priority were missing in the list, the first option would look selected, although the default is
+  // sent.
   const choices = priorities.includes(USUAL_PRIORITY) ? priorities : [USUAL_PRIORITY, ...priorities];
   const submit = (event: FormEvent) => {
     event.preventDefault();

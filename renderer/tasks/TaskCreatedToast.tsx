@@ -3,7 +3,7 @@ import { onSingleClick } from '../foundation/controls/onSingleClick';
 import { translator } from '../foundation/text/translator';
 
 interface TaskCreatedToastProps {
-  /** Translation key of a sentence that contains `{{task}}` in the place of the link. */
+  /** Translation key of a sentence. It contains `{{task}}` where the link to the task is shown. */
   textKey?: string;
   onView: () => void;
 }

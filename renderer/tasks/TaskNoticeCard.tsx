@@ -29,7 +29,7 @@ const problems: Partial<Record<string, string>> = {
   not_found: 'ai_notepad_task_card_not_found',
 };
 
-/** Loads the notepad's code only when it is needed. */
+/** Marks a task as done. The notepad's code is loaded only when it is needed. */
 const markDone =
   (taskId: number): AppThunk<Promise<MarkDoneResult>> =>
   async (dispatch) => {
@@ -37,7 +37,7 @@ const markDone =
     return dispatch(markTaskNoticeDone(taskId));
   };
 
-/** Loads the user's action items, which show whether a task was already done elsewhere. */
+/** Loads the user's action items, because they show whether the task was already done, for example in the notepad. */
 const learnWhatIsDone = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { myActionItems } = getState().aiNotepad;
   if (myActionItems.loaded || myActionItems.isLoading) return;
@@ -83,7 +83,8 @@ export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardPro
   const isKnownDone = useSelector((root: RootState) => isTaskActionItemDone(findTaskActionItem(root, taskId)));
   const fromPerson = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(fromUserId ?? '')?.name);
   const card = useRef<HTMLFieldSetElement>(null);
-  // The chat may open before the client knows whether the user has the notepad.
+  // The chat may open before the app knows whether the user has the notepad. Then `canLearn` becomes true later, and
+  // the action items are loaded.
   const canLearn = useSelector(selectNotepadAvailable) && !isMine;
   useEffect(() => {
     if (canLearn) void dispatch(learnWhatIsDone());

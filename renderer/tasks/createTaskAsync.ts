@@ -17,7 +17,10 @@ interface CreatedTask {
   id: number | string;
   /** The task's page on the company's web site. */
   urlInApp: string | null;
-  /** True when an earlier attempt had already created the task, with the text of that attempt. */
+  /**
+   * True when an earlier attempt had already created the task. It then has the text of that attempt, not the latest
+   * one.
+   */
   isAsFirstSent?: true;
 }
 
@@ -69,8 +72,8 @@ export const createTaskAsync =
       log.error(TAG, failure);
       if (!stillSignedIn()) return null;
       const { code } = toServerRefusal(failure);
-      // An earlier attempt with another text has created the task, but its response was lost. The server refuses to
-      // create a second one.
+      // An earlier attempt has created the task with another text, but its response was lost. The server refuses to
+      // create a second task, so the dialog closes.
       if (code === 'idempotency_conflict') {
         dispatch(closeTaskComposer());
         return { id: '', urlInApp: null, isAsFirstSent: true };

@@ -12,7 +12,9 @@ const KeptTask = z.object({
     roomId: numberOrText.nullable(),
     messageId: numberOrText.nullable(),
   }),
-  /** Stored, because the task may have been sent and only the response was lost. */
+  /**
+   * The same key must be used after a restart, because the task may have been created although the response was lost.
+   */
   idempotencyKey: text,
   input: z.object({ title: text, description: text, dueOn: text, dueTime: text, priority: text, category: text }),
 });
@@ -27,7 +29,7 @@ export const keepTask =
     try {
       lastingStorage.setItem(keyOf(selectAccountKey(getState())), JSON.stringify({ draft, idempotencyKey, input }));
     } catch {
-      // Without storage, the text exists only in the dialog.
+      // If storing fails, the text exists only in the open dialog.
     }
   };
 

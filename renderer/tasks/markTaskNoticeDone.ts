@@ -19,7 +19,9 @@ async function readTaskItem(token: string, taskId: number): Promise<NotepadActio
   return undefined;
 }
 
-/** Marks a task of the notepad as done by completing its action item. It never rejects. */
+/**
+ * Marks a task from somebody's notes as done. For that, completes the action item that belongs to it. Never rejects.
+ */
 export const markTaskNoticeDone =
   (taskId: number): AppThunk<Promise<MarkDoneResult>> =>
   async (dispatch, getState) => {
@@ -37,7 +39,7 @@ export const markTaskNoticeDone =
       if (isTaskActionItemDone(item)) return 'done';
       await dispatch(markItemDoneAsync(item));
       if (!stillSignedIn()) return 'failed';
-      // Today also lists this action item.
+      // Today lists the same action item, so that list is loaded again.
       dispatch(refreshHomePart('actions'));
       return 'done';
     } catch (failure) {

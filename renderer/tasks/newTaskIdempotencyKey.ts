@@ -1,4 +1,7 @@
-/** Returns a key that stays the same for all attempts to create a task, so that the server creates it only once. */
+/**
+ * Returns a new idempotency key. It is sent with all attempts to create the same task, so that the server creates the
+ * task only once.
+ */
 export function newTaskIdempotencyKey(): string {
   try {
     return crypto.randomUUID();

@@ -45,7 +45,7 @@ beforeEach(() => {
   open();
 });
 
-it('creates only one task when the response is lost and the dialog is sent again', async () => {
+it('creates only one task when the user sends the form again after a lost response', async () => {
   post.mockRejectedValue(new Error('Network Error'));
   expect(await dispatch(createTaskAsync(input()))).toBeNull();
   expect(getState().tasks.composer).toMatchObject({ open: true, errorKey: 'create_task_error_generic' });
@@ -115,7 +115,7 @@ it('restores an unfinished task only for the same user, until it is created or d
   expect((await comeBackAs(7)).open).toBe(false);
 });
 
-it('asks before Escape discards the text, and shows the priority that it will send', async () => {
+it('asks before Escape discards a new task, and shows the priority that will be sent', async () => {
   const draw = pageForTest();
   const onSubmit = vi.fn();
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
@@ -144,7 +144,7 @@ it('asks before Escape discards the text, and shows the priority that it will se
   expect([none.onCancel.mock.calls.length, document.body.textContent]).toEqual([0, expect.stringContaining('Discard')]);
 });
 
-it('keeps the time while the user types another date, but does not send it without a date', async () => {
+it('a new task keeps its time while the user types another date, but the time is not sent without a date', async () => {
   const draw = pageForTest();
   const calls = { onWrite: vi.fn(), onCancel: vi.fn(), onSubmit: vi.fn() };
   const draft = { title: 'Heaters', description: '', roomId: 5, messageId: 77 };
@@ -171,12 +171,12 @@ it('keeps the time while the user types another date, but does not send it witho
 const item = (changes: Partial<NotepadActionItem> = {}) =>
   ({ id: '3', title: 'Heaters', status: 'pending', task: { id: 12 }, ...changes }) as NotepadActionItem;
 
-it('finds the action item of a task on any page, and accepts one that is already done', async () => {
+it('searches all pages for the action item of a task, and accepts an item that is already done', async () => {
   const list = vi.spyOn(aiNotepadService, 'getMyActionItems');
   list.mockResolvedValueOnce({ action_items: [], meta: { has_more: true, next_cursor: 50 } });
   list.mockResolvedValueOnce({ action_items: [item()], meta: { has_more: true, next_cursor: 100 } });
   const update = vi.spyOn(aiNotepadService, 'updateActionItem');
-  // The response to the first attempt was lost.
+  // The response to the first attempt was lost, so the server finds nothing to change in the second one.
   update.mockRejectedValueOnce(new AiNotepadApiError('network', ''));
   update.mockRejectedValueOnce(new AiNotepadApiError('no_changes', '', { status: 422 }));
   expect(await dispatch(markTaskNoticeDone(12))).toBe('done');
@@ -204,7 +204,7 @@ it('offers "Mark done" only to the recipient of the task', async () => {
   expect(cardText()).toContain('DoneOpen in Tasks');
 });
 
-it('shows that a task was done elsewhere, even if the chat opens before the notepad is available', async () => {
+it('shows that a task was done elsewhere, even if the chat was opened before the notepad was available', async () => {
   vi.spyOn(aiNotepadService, 'getMyActionItems').mockResolvedValue({
     action_items: [item({ status: 'completed' })],
     meta: { has_more: false, next_cursor: null },

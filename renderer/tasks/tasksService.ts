@@ -28,12 +28,12 @@ export const tasksService = {
     throw new Error('tasks config: response shape mismatch');
   },
 
-  /** The server creates only one task for the same key. */
+  /** The server creates only one task for the same idempotency key. */
   async create(token: Token, body: TaskBody, idempotencyKey: string): Promise<Partial<TaskCreatePayload>> {
     const headers = { 'Idempotency-Key': idempotencyKey };
     const answer = answered(await transactions.postRequest(tasksV1.create, body, token, null, false, headers));
     const checked = taskCreateResponseSchema.safeParse(answer);
-    // The task was created even if the response has an unexpected format.
+    // The task was created even if the response has an unexpected format, so no error is thrown.
     if (!checked.success) log.warn(TAG, 'create response shape mismatch', checked.error.issues);
     return checked.success ? checked.data : (answer as Partial<TaskCreatePayload>);
   },

@@ -14,7 +14,7 @@ export const MOST_TITLE_CHARS = 255;
 export interface TaskDraft {
   title: string;
   description: string;
-  /** The chat message from which the task is created. */
+  /** The room and ID of the chat message from which the task is created. */
   roomId: number | string | null;
   messageId: number | string | null;
 }
@@ -48,7 +48,7 @@ interface TaskComposer {
 
 interface TasksState {
   config: TasksConfig | null;
-  /** "unsupported" means that the server has no tasks. */
+  /** "unsupported" means that the server is too old for tasks. */
   configStatus: 'idle' | 'loading' | 'ready' | 'unsupported' | 'failed';
   composer: TaskComposer;
 }

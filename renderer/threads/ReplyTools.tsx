@@ -65,7 +65,7 @@ function EmojiTool({ isDisabled, onEmoji, onLeave }: Pick<ReplyToolsProps, 'isDi
   );
 }
 
-/** Sends a GIF as a reply of its own, whose text is the address of the GIF. */
+/** Sends a GIF as a separate reply, whose text is the URL of the GIF. */
 function GifTool({ isDisabled, panel }: Pick<ReplyToolsProps, 'isDisabled' | 'panel'>) {
   const dispatch = useDispatch<AppDispatch>();
   const [isOpen, setOpen] = useState(false);

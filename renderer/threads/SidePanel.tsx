@@ -21,7 +21,8 @@ interface SidePanelProps {
 const TYPED_IN = 'input, textarea, select, [contenteditable="true"]';
 
 /**
- * The frame of a list beside the conversation. It gets the keyboard focus when it opens, and returns it when it closes.
+ * The frame of a panel beside the conversation. It gets the keyboard focus when it opens. When it closes, the focus
+ * returns to where it was.
  */
 export function SidePanel({ label, heading, closeLabel, id, testId, onClose, children }: SidePanelProps) {
   const element = useRef<HTMLElement>(null);
@@ -29,7 +30,8 @@ export function SidePanel({ label, heading, closeLabel, id, testId, onClose, chi
   useEffect(() => element.current?.focus({ preventScroll: true }), []);
   const closeByKey = (event: KeyboardEvent<HTMLElement>) => {
     const target = event.target as HTMLElement;
-    // React events of dialogs and popovers bubble to the panel, although their elements are outside.
+    // React also reports keys here from dialogs and menus that the panel has opened, although their elements are
+    // outside the panel. Such keys are ignored.
     const isInside = event.currentTarget.contains(target) && !target.closest(TYPED_IN);
     if (event.key !== 'Escape' || !isInside || event.defaultPrevented) return;
     event.preventDefault();

@@ -17,7 +17,7 @@ interface ThreadAnswerMarksProps {
   canReact: boolean;
 }
 
-/** Shows why the AI has written a reply, and lets the user rate it. */
+/** Shows why the AI has written a reply, and lets the user rate this reply. */
 export function ThreadAnswerMarks({ message, canVote, canReact }: ThreadAnswerMarksProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { serverId, reactions, aiAffordances } = message;

@@ -31,7 +31,7 @@ function Tool({ icon, labelKey, testId, onClick }: ToolProps) {
   );
 }
 
-/** Shown when the thread covers the Ask AI panel. */
+/** Button that returns to the Ask AI panel. Shown when the thread covers that panel. */
 export function ThreadBackToAskAi() {
   const dispatch = useDispatch<AppDispatch>();
   const isBehind = useSelector(selectAskAiDockOpen);
@@ -46,7 +46,7 @@ export function ThreadBackToAskAi() {
   );
 }
 
-/** Buttons with which Ask AI works on the thread. Only the user sees the results. */
+/** Buttons that make Ask AI work on the thread, for example summarise it. Only the user sees the results. */
 export function ThreadAskAiTools({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
   const { chatId, roomId, rootServerId: threadRootId } = panel;

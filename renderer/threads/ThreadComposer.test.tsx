@@ -10,7 +10,7 @@ import { readReplyDraft } from './replyDrafts';
 import { ThreadComposer } from './ThreadComposer';
 import type { ThreadPanel } from './threadsSlice';
 
-/** Both companies know the person by the same ID. */
+/** Signs in to one of two companies. The user has the same ID in both. */
 function signIn(domain: string): void {
   AppNav.Set('domain', domain);
   AppNav.Set('UserID', '7');
@@ -19,7 +19,7 @@ function signIn(domain: string): void {
 
 const panel = { chatId: 'G5', roomId: 5, rootServerId: 1, replies: [] } as unknown as ThreadPanel;
 
-it('keeps a reply that is being typed at the sign-out, for that company alone', async () => {
+it('saves a half-typed reply at the sign-out, and restores it only in the same company', async () => {
   vi.stubGlobal('CSS', { escape: (name: string) => name });
   signIn('acme');
   const draw = pageForTest();

@@ -72,7 +72,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
 
   useEffect(() => {
     const { current: input } = editor;
-    // After a sign-out, the account is cleared before this component unmounts.
+    // The account is remembered here, because it is no longer known when this component is removed after a sign-out.
     const account = keptAccount();
     input?.setContent(markupToEditorHtml(dispatch(readReplyDraft(draftKey))));
     return () => {
@@ -83,7 +83,7 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
 
   const takeBack = useEffectEvent((unsent: string) => {
     dispatch(threadsActions.boxTextTaken(draftKey));
-    // The unsent text comes before what the user has typed since.
+    // The text that could not be sent comes before the text that the user has typed since.
     put([unsent, typed()].filter(Boolean).join('\n'));
   });
   useEffect(() => {
@@ -110,7 +110,10 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     clearTimeout(timer.current);
     timer.current = setTimeout(save, SAVE_AFTER_MS);
   };
-  /** The last dictated words arrive late, when another thread may be open. */
+  /**
+   * Inserts dictated words. The last ones may arrive when another thread is already open. They are then added to the
+   * saved draft of their own thread.
+   */
   const addSpoken = (words: string) => {
     if (editor.current && shownKey.current === draftKey) editor.current.insertWords(words);
     else dispatch(appendToReplyDraft(draftKey, words));

@@ -28,13 +28,16 @@ interface ThreadMessageRowProps {
   roomId: number;
   isRoot?: boolean;
   isHighlighted?: boolean;
-  /** From `useRovingRows`. */
+  /** Set by `useRovingRows`: 0 for the row that the Tab key reaches, and -1 for all others. */
   tabIndex?: 0 | -1;
-  /** Must be the same function at each render, because the row is memoized. */
+  /** Must always be the same function. Otherwise, all rows are rendered again. */
   onRequestDelete: (message: Message) => void;
 }
 
-/** False for a reply that was also sent to the channel, because its reactions are shown there. */
+/**
+ * True when the message's reactions are shown in the thread. If the message is also in the channel, they are shown only
+ * there.
+ */
 const hasReactionsHere = ({ threadOnly, serverId, isSystemMsg, pending }: ThreadMessage): boolean =>
   threadOnly && Boolean(serverId) && !isSystemMsg && !pending;
 
@@ -81,8 +84,8 @@ function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: T
         testId="thread-msg-menu"
         onOpenChange={onOpenChange}
         onAction={(choice) => {
-          // The menu disappears with its button, so the row gets the focus. A dialog that opens now returns the focus
-          // to the row.
+          // The menu's button disappears with the menu, so the row gets the focus. If the user's choice opens a dialog,
+          // the focus returns to the row afterwards.
           row.current?.focus({ preventScroll: true });
           dispatch(handleThreadMenuAction({ msg, choice, onRequestDelete }));
         }}
@@ -94,10 +97,10 @@ function Tools({ message, msg, row, canReact, onRequestDelete, onOpenChange }: T
 function Body({ msg }: { msg: Message }) {
   const dispatch = useDispatch<AppDispatch>();
   const { serverId } = msg;
-  // The row has its own icon for pinned messages.
+  // Hides the usual mark of a pinned message, because the row has its own icon for this.
   const shown = useMemo(() => ({ ...msg, pinned: false }), [msg]);
   const state = useSelector((root: RootState) => mapMessageRowState(root, shown), shallowEqual);
-  // A message that is being edited in the conversation stays readable here.
+  // If the message is being edited in the conversation, its text is still shown in the thread.
   const row = useMemo(() => ({ ...state, isEditingInline: false }), [state]);
   return (
     <MessageBubble
@@ -142,7 +145,8 @@ export const ThreadMessageRow = memo(function ThreadMessageRow(props: ThreadMess
       data-testid={isRoot ? 'thread-root' : 'thread-reply'}
       data-server-id={message.serverId ?? ''}
       data-roving-row={tabIndex === undefined ? undefined : message.id}
-      // React events from the menu also arrive here, although its element is outside the row.
+      // React also reports pointer events from the row's menu here, although the menu isn't inside the row's element.
+      // Such events are ignored.
       onPointerOver={({ currentTarget, target }) => setPointed(currentTarget.contains(target as Node))}
       onPointerLeave={() => setPointed(false)}
       onFocus={onFocus}

@@ -42,7 +42,7 @@ export interface ThreadMessagesProps {
   onRequestDelete: (message: Message) => void;
 }
 
-/** Shown instead of the replies while they are loading, or when that has failed. */
+/** Shown instead of the replies while they are loading, or when loading them has failed. */
 function Face({ status, error, root, replyCount }: ThreadPanel) {
   const dispatch = useDispatch<AppDispatch>();
   if (status === 'ready') return null;

@@ -30,7 +30,7 @@ const HIGHLIGHT_MS = 5000;
 function useHighlight(panel: Panel, box: React.RefObject<HTMLElement | null>): void {
   const dispatch = useDispatch<AppDispatch>();
   const { status, highlightServerId } = panel;
-  // An old reply arrives only with a later page.
+  // An old reply may not be loaded yet. When it is, this value changes, and the effect runs again.
   const isThere = highlightServerId !== null && findThreadMessage(panel, highlightServerId) !== undefined;
   useEffect(() => {
     if (status !== 'ready' || !isThere) return;
@@ -79,14 +79,15 @@ export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const announcement = useThreadAnnouncer(isReady, panel.replies, userId);
   useHighlight(panel, body);
   useReturnFocus(focusComposer);
-  // Also runs while the thread is loading. Otherwise typed keys could press the button that has opened the thread.
+  // Focuses the reply box as soon as it exists, even while the thread is loading. Otherwise, keys that the user types
+  // could press the button that has opened the thread.
   // biome-ignore lint/correctness/useExhaustiveDependencies: opening the open thread again also focuses its reply box
   useEffect(() => {
     const box = element.current?.querySelector<HTMLElement>('[role="textbox"]');
     if (!box) element.current?.focus({ preventScroll: true });
     else if (box !== document.activeElement) placeCaretAtEnd(box);
   }, [panel.openings]);
-  // The reply box may disappear while the user is typing.
+  // When the reply box disappears while the user is typing, the panel gets the focus, which would otherwise be lost.
   useEffect(() => {
     if (!hasBox && document.activeElement === document.body) element.current?.focus({ preventScroll: true });
   }, [hasBox]);

@@ -11,7 +11,7 @@ import { lookAtOpenThread } from './threadEvents';
 import { deleteThreadMessageAsync } from './threadMessageThunks';
 import { useShownThread } from './useShownThread';
 
-/** Marks replies as read that arrived while the thread was not visible, as soon as the user is back. */
+/** When the user returns, marks replies as read that arrived while the thread was not visible. */
 function useReturnToThread(): void {
   const dispatch = useDispatch<AppDispatch>();
   const isCovered = useIsPageCovered();
@@ -32,7 +32,8 @@ export function ThreadPanelContainer() {
   const [unwanted, setUnwanted] = useState<Message | null>(null);
   const requestDelete = useCallback((message: Message) => setUnwanted(message), []);
   const confirm = () => {
-    // Closing the dialog returns the focus to the message, which passes it on when it is deleted.
+    // Closes the dialog first, which returns the focus to the message. When the message is deleted after this, the
+    // focus moves to the next one.
     flushSync(() => setUnwanted(null));
     if (unwanted?.serverId) void dispatch(deleteThreadMessageAsync({ serverId: unwanted.serverId }));
   };

@@ -25,7 +25,7 @@ const sendNote =
     if (isSent && alsoSendToChannel && isStillOpen) dispatch(threadsActions.alsoSendChanged(false));
   };
 
-/** The voice note for the open thread. A recording is kept when the thread is closed. */
+/** The recorder for a voice reply in the open thread. A recording is kept when the thread is closed. */
 export function ThreadVoiceNote({ panel }: { panel: ThreadPanel }) {
   const dispatch = useDispatch<AppDispatch>();
   const voice = useSelector(selectComposerVoice);

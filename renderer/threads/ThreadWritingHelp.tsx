@@ -6,7 +6,7 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 import { replyDraftKey } from './threadsSelectors';
 import type { ThreadPanel } from './threadsSlice';
 
-/** ID of the element in which suggestions are shown. */
+/** HTML ID of the element in which the AI's suggestions for a reply appear. */
 export const THREAD_ASSIST_PREVIEW = 'thread-composer-ai-preview';
 
 const isAnswerable = (message: ThreadMessage, currentUserId: number | string): boolean =>

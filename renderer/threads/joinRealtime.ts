@@ -10,7 +10,7 @@ import {
 } from './threadEvents';
 import { threadsActions } from './threadsSlice';
 
-/** How the open thread reacts to events. */
+/** Updates the open thread when an event arrives. */
 
 onRealtime('threadReplied', threadReplyArrived);
 onRealtime('messageEdited', applyThreadEdit);

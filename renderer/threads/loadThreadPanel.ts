@@ -23,8 +23,8 @@ const toThreadMessages = (list: unknown, { chatId, roomId }: ThreadPanel): Threa
   eachOf(list, (message) => toThreadMessage(message, { teamId: roomId, isGroupChat: true, chatId }));
 
 /**
- * Returns the first unread reply, which gets the line for new messages. If `lastReadId` is null, the user has read
- * none.
+ * Returns the first unread reply, above which the "new messages" line appears. `lastReadId` is null if the user has not
+ * read any reply. It is undefined if the server doesn't say what they have read, and then there is no line.
  */
 function firstUnreadReplyId(
   replies: readonly ThreadMessage[],
@@ -42,7 +42,10 @@ function toSummary(value: unknown): ThreadAiSummary | null {
   return isPayload(value) && text ? { text, updatedAt: filledTextOrNull(value.updated_at) } : null;
 }
 
-/** A link or a quote may contain the ID of a reply. Then the thread that contains this reply is loaded. */
+/**
+ * Loads the thread of a message. The ID may come from a link or a quote and belong to a reply. Then this loads the
+ * thread that contains the reply.
+ */
 async function readThread(token: string | null, roomId: number, messageId: number, markRead: boolean) {
   const options = { limit: PAGE, markRead };
   const answer = await chatService.showThread(token, roomId, messageId, options);
@@ -52,8 +55,8 @@ async function readThread(token: string | null, roomId: number, messageId: numbe
 }
 
 /**
- * Returns the messages of a response without those deleted since. Messages that have changed since the request keep
- * their changes.
+ * Returns the messages of a response, without those that were deleted meanwhile. If a message has changed since the
+ * request, its newer version is returned.
  */
 const currentMessages =
   (panel: ThreadPanel, told: readonly ThreadMessage[], reading: number): AppThunk<ThreadMessage[]> =>
@@ -69,12 +72,12 @@ const currentMessages =
     });
   };
 
-/** When the response that is shown now was requested. */
+/** Time at which the data that the thread shows now was requested. */
 let lastTaken = 0;
 
 /**
- * Loads the newest replies of the open thread. Resolves to false when that fails, but to true when the thread was
- * deleted.
+ * Loads the newest replies of the open thread. Resolves to false when loading fails. If the thread was deleted,
+ * resolves to true, because there is nothing to retry.
  */
 export const loadThreadPanel =
   ({ markRead = true }: { markRead?: boolean } = {}): AppThunk<Promise<boolean>> =>
@@ -89,7 +92,7 @@ export const loadThreadPanel =
     const asked = askedNow();
     try {
       const answer = await readThread(sessionId, roomId, requestedId, markRead);
-      // The response to a later request has arrived first.
+      // Drops this response, because that of a later request has arrived before it.
       if (!stillSignedIn() || asked < lastTaken) return true;
       const [root] = toThreadMessages([answer?.parent], panel);
       if (!answer || !root?.serverId) {
@@ -101,7 +104,7 @@ export const loadThreadPanel =
       const replies = dispatch(currentMessages(panel, told, reading));
       const replyCount = Math.max((answer.reply_count ?? told.length) - (told.length - replies.length), 0);
       const shown = selectThreadPanel(getState());
-      // The user may have followed or unfollowed the thread since the request.
+      // If the user has followed or unfollowed the thread since the request, their choice stays.
       const isFollowNewer = shown?.rootServerId === requestedId && shown.following !== panel.following;
       const following = isFollowNewer ? shown.following : answer.following === true;
       dispatch(
@@ -132,7 +135,7 @@ export const loadThreadPanel =
       const { code, message: error } = toServerRefusal(failure);
       const isGone = code === 'message_not_found';
       if (!stillSignedIn()) return isGone;
-      // The first message was deleted without an event. An open thread then closes, as it does after the event.
+      // The thread's first message was deleted, but the event about that was lost. So the open thread closes now.
       const wasShown = selectThreadPanel(getState())?.status === 'ready';
       if (isGone && wasShown) {
         dispatch(tellOfKeptReply(panel));
@@ -144,7 +147,7 @@ export const loadThreadPanel =
     }
   };
 
-/** Loads the replies before the oldest one shown. */
+/** Loads the next older replies. */
 export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const panel = selectThreadPanel(getState());
   const beforeId = panel?.replies.find(({ pending, serverId }) => !pending && serverId)?.serverId;
@@ -169,7 +172,10 @@ export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispa
   if (stillSignedIn()) dispatch(threadsActions.olderLoadChanged({ rootServerId, loadingOlder: false }));
 };
 
-/** Loads older replies until the requested one is among them, so that no reply in between is missing. */
+/**
+ * Loads older replies until the requested one is among them. It doesn't load only that reply, because the replies in
+ * between would be missing.
+ */
 export const loadRepliesBackTo =
   (serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -178,7 +184,7 @@ export const loadRepliesBackTo =
     while (isWanted() && selectThreadPanel(getState())?.hasMore && oldest() > serverId) {
       const before = oldest();
       await dispatch(loadOlderRepliesAsync());
-      // The request has failed, or another call is already loading replies.
+      // If nothing was added, the request has failed, or another call is already loading replies.
       if (oldest() === before) return;
     }
   };

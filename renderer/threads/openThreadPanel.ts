@@ -13,13 +13,13 @@ interface ThreadTarget {
   chatId: string;
   roomId: Id | null | undefined;
   messageServerId: Id | null | undefined;
-  /** A reply to scroll to. */
+  /** ID of a reply to scroll to. */
   highlightServerId?: Id | null;
 }
 
 /**
- * Returns what is already known of the thread. Null for a reply that was also sent to the channel, because its thread
- * begins with another message.
+ * Returns what the store already contains of a thread, to show it at once. Null for a reply that was also sent to the
+ * channel, because it isn't the first message of its thread.
  */
 function knownThread(state: RootState, roomId: number, serverId: number) {
   const root = findMessageByServerId(state, roomId, serverId);

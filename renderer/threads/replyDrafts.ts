@@ -12,8 +12,8 @@ import { type ThreadPanel, threadsActions } from './threadsSlice';
 const KEPT_NOTICE_MS = 10_000;
 
 /**
- * Returns what the user has typed, with mention markup. Unsent text that will return to the box is also saved at the
- * beginning of the draft, and is left out here.
+ * Returns what the user has typed, with mentions as markup. The saved draft may begin with an unsent reply that will
+ * return to the box on its own. That text is left out here.
  */
 export const readReplyDraft =
   (draftKey: string): AppThunk<string> =>
@@ -31,17 +31,17 @@ export const saveReplyDraft =
     writeThreadDraft(account, draftKey, body);
   };
 
-/** Adds words to the end of a draft in a thread, even if its box is closed. */
+/** Adds words to the end of a draft in a thread, even if the thread is closed. */
 export const appendToReplyDraft =
   (draftKey: string, words: string): AppThunk =>
   (dispatch, getState) => {
     const panel = selectThreadPanel(getState());
-    // An open box doesn't read the saved draft, so the words are passed to the box.
+    // The reply box of an open thread doesn't read the saved draft again, so the words are passed to the box.
     if (panel && replyDraftKey(panel) === draftKey) dispatch(returnToReplyBox({ draftKey, text: words, items: [] }));
     else dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey))} ${words}`.trim()));
   };
 
-/** Saves the files of a reply box, so that they survive a reload like its text. */
+/** Saves the files of a reply box, so that they survive a reload of the page, as its text does. */
 export const setReplyFiles =
   (draftKey: string, files: AttachmentItem[]): AppThunk =>
   (dispatch) => {
@@ -49,7 +49,7 @@ export const setReplyFiles =
     keepReplyBox(draftKey, files);
   };
 
-/** Deletes the draft of a reply, including unsent text and files that have returned to its box. */
+/** Deletes the draft of a reply, including text and files that returned to its box because they could not be sent. */
 export const discardReplyDraft =
   (draftKey: string): AppThunk =>
   (dispatch) => {
@@ -64,11 +64,11 @@ interface UnsentReply {
   text: string;
   items: readonly AttachmentItem[];
   alsoSendToChannel?: boolean;
-  /** The server's reason. Null if it gave none, and undefined if the user has cancelled the reply. */
+  /** Why the server refused the reply. Null if it gave no reason, and undefined if the user has cancelled sending. */
   reason?: string | null;
 }
 
-/** Returns an unsent reply to its box, even if that is closed. */
+/** Puts a reply that was not sent back into its box, even if its thread is closed. */
 export const returnToReplyBox =
   ({ draftKey, text, items, alsoSendToChannel = false, reason }: UnsentReply): AppThunk =>
   (dispatch, getState) => {
@@ -80,14 +80,14 @@ export const returnToReplyBox =
     const panel = selectThreadPanel(getState());
     const isOpen = panel !== null && replyDraftKey(panel) === draftKey;
     if (isOpen && alsoSendToChannel) dispatch(threadsActions.alsoSendChanged(true));
-    // An open thread shows the error in its box.
+    // If the thread is visible, its reply box already shows the error, so no notice is needed.
     const isSeen = isOpen && isThreadPanelVisible(getState());
     if (error && !isSeen) showToast(`${translator.__('chat_reply_returned')} ${reason ?? ''}`.trim(), 'error');
   };
 
 /**
- * Called when a thread closes because its first message was deleted. Leads the user to the reply that they were writing
- * there.
+ * Called when a thread closes because its first message was deleted. If the user was writing a reply there, shows them
+ * where its text was saved.
  */
 export const tellOfKeptReply =
   (panel: ThreadPanel): AppThunk =>

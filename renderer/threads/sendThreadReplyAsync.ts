@@ -6,10 +6,10 @@ import { replyDraftKey, selectReplyBox } from './threadsSelectors';
 import { type ThreadPanel, threadsActions } from './threadsSlice';
 
 interface Reply {
-  /** With mention markup. For a GIF, its address. */
+  /** The reply with mentions as markup. For a GIF, its URL. */
   text: string;
   awaitedMention?: string;
-  /** A GIF is sent without the text in the box, which stays there. */
+  /** True for a GIF. It is sent alone, and the text in the reply box stays there. */
   isGif?: boolean;
 }
 
@@ -36,7 +36,7 @@ export const sendThreadReplyAsync =
         items: isGif ? [] : files,
       }),
     );
-    // The reply is already saved elsewhere while it is being sent, so its draft can be deleted.
+    // The reply is saved elsewhere until the server has received it, so its draft can already be deleted.
     if (!isGif) {
       if (files.length > 0) dispatch(setReplyFiles(draftKey, []));
       dispatch(saveReplyDraft(draftKey, ''));

@@ -8,7 +8,9 @@ function clampPanelWidth(width: number): number {
   return Number.isFinite(width) ? Math.min(Math.max(Math.round(width), least), most) : usual;
 }
 
-/** All side panels share one width, so each opens as wide as the user left the last one. */
+/**
+ * Returns the width of a side panel. All of them share one width, so each opens as wide as the user left the last one.
+ */
 export function readSidePanelWidth(): number {
   try {
     return clampPanelWidth(Number.parseInt(localStorage.getItem(STORED) ?? '', 10));
@@ -21,6 +23,6 @@ export function saveSidePanelWidth(width: number): void {
   try {
     localStorage.setItem(STORED, `${clampPanelWidth(width)}px`);
   } catch {
-    // Without storage, the next panel has the usual width.
+    // If local storage can't be used, the next panel has its default width.
   }
 }

@@ -3,19 +3,22 @@ import { lastingStorage } from '../foundation/session/lastingStorage';
 import { isPayload } from '../server/chatAdapters/valueRules';
 
 interface ThreadDraft {
-  /** With mention markup. */
+  /** The text, with mentions as markup. */
   body: string;
-  /** Time of the last change. */
+  /** Milliseconds since 1970 at which the draft was last changed. */
   at: number;
 }
 
-/** Keyed by room ID and first message, for example 5:21. */
+/** Keyed by room ID and the ID of the thread's first message, for example 5:21. */
 export type ThreadDrafts = Record<string, ThreadDraft>;
 
 const LONGEST_AGE_MS = 30 * DAY_MS;
 const MOST_DRAFTS = 50;
 
-/** The account names the company too, because user IDs are only unique within one. */
+/**
+ * Returns the local storage key for an account's drafts. `account` contains the company, because two companies can use
+ * the same user ID.
+ */
 export const threadDraftsKey = (account: string | null): string => `threadDrafts:${account}`;
 
 function isFresh(draft: unknown, now: number): draft is ThreadDraft {
@@ -35,7 +38,7 @@ export function readThreadDrafts(account: string | null, now: number): ThreadDra
   }
 }
 
-/** A blank body deletes the draft. */
+/** Saves the draft of a reply. An empty text deletes it. */
 export function writeThreadDraft(account: string | null, draftKey: string, body: string): void {
   if (!account) return;
   const now = Date.now();
@@ -53,6 +56,6 @@ function storeDrafts(account: string, drafts: ThreadDrafts): void {
     if (newest.length === 0) lastingStorage.removeItem(threadDraftsKey(account));
     else lastingStorage.setItem(threadDraftsKey(account), JSON.stringify(Object.fromEntries(newest)));
   } catch {
-    // Without storage, the reply exists only in its box.
+    // If local storage is full, the draft isn't saved, but the text is still in the reply box.
   }
 }

@@ -32,7 +32,7 @@ function withKnownBody(reply: ThreadMessage, { replies }: ThreadPanel, { sendBar
   return keepBody(reply, known);
 }
 
-/** Loads the full text of a long reply, because events contain at most a few thousand characters. */
+/** Loads the full text of a long reply. Events contain no text that is longer than a few thousand characters. */
 const readOmittedBody =
   ({ chatId, roomId }: ThreadPanel, serverId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -46,12 +46,12 @@ const readOmittedBody =
       dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, patch) }));
     } catch (failure) {
       log.warn('[threads/shed-reply]', failure);
-      // Otherwise the reply would stay without its text.
+      // Loading the text has failed. The whole thread is loaded again, because the reply would otherwise stay empty.
       if (stillSignedIn()) void dispatch(rereadThreadAfterSilence(roomId));
     }
   };
 
-/** True when replies in the open thread arrived while the user was not looking. */
+/** True when replies have arrived in the open thread while the user was not looking at it. */
 let hasUnseen = false;
 
 const isLookedAt = (state: RootState) => isThreadPanelVisible(state) && isWindowWatched();
@@ -108,7 +108,7 @@ export const threadReplyArrived =
     const change = { parentRepliesCount: replyCount, author, createdAt, isSelf };
     dispatch(updateThreadLine(chatId, rootServerId, (line) => applyThreadReply(line, change)));
 
-    // Users follow a thread automatically when they reply.
+    // The server makes users follow a thread when they reply. The "Follow" button shows this without another request.
     if (panel && isSelf) dispatch(threadsActions.followChanged({ rootServerId, following: true }));
     if (panel && !isSelf) dispatch(markReadSoon());
   };
@@ -171,7 +171,9 @@ export const loadThreadAsSeen = (): AppThunk<Promise<boolean>> => (dispatch, get
   return dispatch(loadThreadPanel({ markRead }));
 };
 
-/** Loads the open thread again, even if it is covered, because it will be shown again as it is. */
+/**
+ * Loads the open thread again, even while something covers it, because it will be visible again without being opened.
+ */
 export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!selectThreadPanel(getState())) return;
   const isRead = await readLatest('open thread', getState, () => dispatch(loadThreadAsSeen()));
@@ -179,8 +181,8 @@ export const reloadOpenThread = (): AppThunk<Promise<void>> => async (dispatch, 
 };
 
 /**
- * Called when the room of the open thread begins to report events. Earlier changes were not reported, so the thread is
- * loaded again.
+ * Called when the room of the open thread begins to send events. Changes before that were not reported, so the thread
+ * is loaded again.
  */
 export const rereadThreadAfterSilence =
   (roomId: string | number, failures = 0): AppThunk<Promise<void>> =>

@@ -25,7 +25,7 @@ export function toRowMessage(
     chatId,
     teamId: roomId,
     isGroupChat: true,
-    // Messages are confirmed and quoted only in the conversation.
+    // In a thread, messages can't be confirmed, and quotes are not shown. Both are possible only in the conversation.
     isImportant: false,
     isReadReceipt: false,
     repliedMsg: null,
@@ -33,8 +33,8 @@ export function toRowMessage(
 }
 
 /**
- * The entries of the conversation's menu that also make sense in a thread. The others work only in the conversation, or
- * have their own button here.
+ * The entries of the conversation's menu that also make sense in a thread. All other entries work only in the
+ * conversation, or have their own button here.
  */
 const inThreads = [
   'canReplyWithClip',
@@ -71,7 +71,7 @@ interface ThreadMenuChoice {
   onRequestDelete: (message: Message) => void;
 }
 
-/** Most entries do the same as in the conversation. */
+/** Performs an action from the menu of a message in the thread. Most actions do the same as in the conversation. */
 export const handleThreadMenuAction =
   ({ msg, choice, onRequestDelete }: ThreadMenuChoice): AppThunk =>
   (dispatch, getState) => {

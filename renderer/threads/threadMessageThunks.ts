@@ -24,7 +24,7 @@ interface Target {
   message: ThreadMessage;
 }
 
-/** Returns a message of the open thread. Null when it isn't there. */
+/** Returns a message of the open thread. Null when the thread doesn't contain it. */
 const selectTarget =
   (serverId: number): AppThunk<Target | null> =>
   (_dispatch, getState) => {
@@ -36,7 +36,7 @@ const selectTarget =
 interface Attempt {
   tag: string;
   ask: () => Promise<unknown>;
-  /** Text key for an error that the server doesn't explain. */
+  /** Key of the text that is shown if the server doesn't explain its error. */
   failureText?: string;
 }
 
@@ -91,7 +91,7 @@ export const translateThreadMessageAsync =
       } else translatedText = body ?? '';
     };
     await dispatch(attempt({ tag: 'translate', failureText: 'chat_translate_failed', ask }));
-    // The message may have been edited meanwhile.
+    // If the message was edited during the request, the translation belongs to the old text and is dropped.
     const isCorrected = dispatch(selectTarget(serverId))?.message.message !== target.message.message;
     if (!translatedText || isCorrected) return false;
     dispatch(threadsActions.messagePatched({ serverId, patch: { translatedText, translationVisible: true } }));
@@ -111,7 +111,7 @@ export const toggleThreadTranslation =
 interface Edit {
   roomId: string | number;
   serverId: number;
-  /** With mention markup. */
+  /** The new text, with mentions as markup. */
   body: string;
 }
 
@@ -125,7 +125,7 @@ export const deleteThreadMessageAsync =
     const { chatId, roomId, rootServerId, replyCount, following } = target.panel;
     const messageId = findMessageKeyByServerId(getState(), chatId, serverId);
     if (messageId && getState().messages.byId.has(messageId)) {
-      // The message is also in the conversation. Deleting it there removes it from the thread as well.
+      // The message is shown in the conversation too. Deleting it there also removes it from the thread.
       void dispatch(deleteMessageAsyncTarnis({ messageId, roomId }));
       return true;
     }

@@ -1,7 +1,10 @@
 import { isBodyHidden } from '../conversation/row/messageRowValues';
 import type { Message, ThreadMessage } from '../server/chatAdapters/records';
 
-/** Returns all IDs of a reply. Its `id` changes when the server has received it, but `clientUuid` stays the same. */
+/**
+ * Returns all IDs under which a reply may be known. Its `id` changes when the server has received it, but `clientUuid`
+ * stays the same.
+ */
 export const messageIdentities = ({ id, clientUuid }: ThreadMessage): string[] =>
   clientUuid ? [id, clientUuid] : [id];
 

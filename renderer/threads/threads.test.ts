@@ -90,8 +90,8 @@ it('offers no reply box to users who can’t reply', () => {
   expect(selectCanReply(getState(), 'G5')).toBe(false);
 });
 
-describe('a thread that is loaded again', () => {
-  it('keeps older pages and pushed replies, but no page if replies below it are missing', async () => {
+describe('loading a thread again', () => {
+  it('when a thread is loaded again, keeps the older replies unless newer ones are missing between them and the response', async () => {
     answer(thread([20, 21], { has_more: true, reply_count: 4 }));
     await open();
     answer(thread([18, 19]));
@@ -106,12 +106,12 @@ describe('a thread that is loaded again', () => {
     expect(shown()).toEqual([18, 19, 20, 21, 22]);
     expect(panel()).toMatchObject({ replyCount: 5, hasMore: false });
 
-    // The newest reply was deleted without an event.
+    // The server no longer has the newest reply, but no event has reported its deletion.
     answer(thread([20, 21], { has_more: true, reply_count: 4 }));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([18, 19, 20, 21]);
 
-    // The oldest replies were deleted as well: these are all that remain.
+    // The response contains all remaining replies, so the oldest ones were deleted too.
     answer(thread([20, 21]));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([20, 21]);
@@ -122,7 +122,7 @@ describe('a thread that is loaded again', () => {
     expect(panel()).toMatchObject({ replyCount: 74, hasMore: true });
   });
 
-  it('releases old replies that are out of sight, and loads them again on scrolling up', async () => {
+  it('unloads old replies that are out of sight, and loads them again when the user scrolls up', async () => {
     const ids = Array.from({ length: 150 }, (_, index) => 20 + index);
     answer(thread(ids));
     await open();
@@ -134,7 +134,7 @@ describe('a thread that is loaded again', () => {
     expect(shown()).toEqual(ids);
   });
 
-  it('stays when the request fails, and offers to try again if there is nothing to show', async () => {
+  it('keeps the thread when loading it again fails, and offers to try again if there is nothing to show', async () => {
     vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
     await open();
     expect(panel()).toMatchObject({ status: 'failed', error: 'Not now' });
@@ -145,7 +145,7 @@ describe('a thread that is loaded again', () => {
     expect(panel()?.status).toBe('ready');
   });
 
-  it('closes when it was deleted without an event, and is not requested again', async () => {
+  it("closes a thread that was deleted without an event, and doesn't request it again", async () => {
     answer(thread([20]));
     await open();
     vi.spyOn(chatService, 'showThread').mockRejectedValue({ status: 404, error: { code: 'message_not_found' } });
@@ -153,7 +153,7 @@ describe('a thread that is loaded again', () => {
     expect(panel()).toBeNull();
   });
 
-  it('stays followed if the user followed it while an older response was on its way', async () => {
+  it('keeps showing that the user follows the thread if an older response says otherwise', async () => {
     vi.spyOn(chatService, 'followThread').mockResolvedValue({ following: true } as never);
     vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
       await dispatch(toggleThreadFollowAsync());
@@ -163,7 +163,7 @@ describe('a thread that is loaded again', () => {
     expect([panel()?.following, line()?.following]).toEqual([true, true]);
   });
 
-  it('is the thread that contains a reply, if that reply was requested', async () => {
+  it("loads the thread that contains a reply, if the reply's ID was requested", async () => {
     const ownThread = thread([], { parent: reply(20) });
     vi.spyOn(chatService, 'showThread').mockImplementation(
       async (_token, _room, id) => (id === 20 ? ownThread : thread([20, 21])) as never,
@@ -177,7 +177,7 @@ describe('a thread that is loaded again', () => {
     ['the first unread reply by somebody else', { last_read_reply_id: 20 }, 22],
     ['no reply of a thread that isn’t followed', { last_read_reply_id: 20, following: false }, null],
     ['no reply when nobody knows what was read', { last_read_reply_id: undefined }, null],
-  ])('marks %s as new', async (_which, members, marked) => {
+  ])('shows the "new messages" line above %s', async (_which, members, marked) => {
     const replies = [reply(20), reply(21, { user_id: 7 }), reply(22)];
     answer(thread([], { replies, ...members }));
     await open();
@@ -185,8 +185,8 @@ describe('a thread that is loaded again', () => {
   });
 });
 
-describe('a reply that arrives', () => {
-  it('is counted once, whether its event or its response comes first, and updates the conversation', async () => {
+describe('a new reply', () => {
+  it('counts a sent reply only once, although both an event and the response report it', async () => {
     answer(thread([20]));
     await open();
     vi.spyOn(chatService, 'sendMessage').mockImplementation(async (_token, _room, { clientUuid }) => {
@@ -200,7 +200,7 @@ describe('a reply that arrives', () => {
     expect(line()).toMatchObject({ replyCount: 2, following: true });
   });
 
-  it('keeps later changes when the response to its sending arrives', async () => {
+  it("keeps reactions to a new reply, and its deletion, if they arrive before the server's response to the reply", async () => {
     answer(thread([20]));
     await open();
     const { messageDeleted, messageReacted } = TarnisRealtimeActions;
@@ -221,7 +221,7 @@ describe('a reply that arrives', () => {
     expect(shown()).toEqual([20, 21]);
   });
 
-  it('marks the thread as read when no other reply has followed for a moment', async () => {
+  it('marks a thread as read when no other reply has followed for a moment, and retries after a failure', async () => {
     answer(thread([20]));
     await open();
     vi.useFakeTimers();
@@ -239,7 +239,7 @@ describe('a reply that arrives', () => {
     expect(markRead).toHaveBeenCalledTimes(2);
   });
 
-  it('is marked as read when the user returns, if it arrived out of sight', async () => {
+  it('marks new replies as read when the user returns to the thread', async () => {
     answer(thread([20]));
     await open();
     vi.useFakeTimers();
@@ -264,7 +264,7 @@ describe('a reply that arrives', () => {
     expect(await back()).toBe(1);
   });
 
-  it('loads the text that its event left out', async () => {
+  it("loads the text of a new reply if its event didn't contain all of it", async () => {
     answer(thread([]));
     await open();
     dispatch(
@@ -281,7 +281,7 @@ describe('a reply that arrives', () => {
     await vi.waitFor(() => expect(panel()?.replies.at(-1)?.message).toBe('Long and whole'));
   });
 
-  it('is not shown as unsupported while its text is missing, and loads it again after a failure', async () => {
+  it("loads the missing text of a new reply again after a failure, and doesn't call the reply unsupported meanwhile", async () => {
     answer(thread([]));
     await open();
     vi.spyOn(chatService, 'readOneMessage').mockRejectedValue({ status: 503 });
@@ -293,7 +293,7 @@ describe('a reply that arrives', () => {
   });
 });
 
-describe('a reply box', () => {
+describe('sending a reply', () => {
   const file = (name: string) => ({ id: name, type: 'filePathOther' as const, fileObj: new File(['x'], name) });
   const files = () => selectReplyBox(getState(), KEY).files.map(({ fileObj }) => fileObj.name);
   const upload = (...statuses: ('uploaded' | 'failed')[]) => {
@@ -318,7 +318,7 @@ describe('a reply box', () => {
     await open();
   });
 
-  it('is empty at once, and the reply is shown while it is being sent, even after the thread was closed', async () => {
+  it('shows a reply in its thread while it is being sent, even after the thread was closed and opened again', async () => {
     sendMessage.mockImplementation(async () => {
       await Promise.resolve();
       dispatch(saveReplyDraft(KEY, 'And then'));
@@ -331,7 +331,7 @@ describe('a reply box', () => {
     expect([shown(), draft()]).toEqual([[20, 21], 'And then']);
   });
 
-  it('gets a refused reply back before newer text, and the error is shown wherever the user is', async () => {
+  it('puts a refused reply back into its box, before any newer text, and shows the error wherever the user is', async () => {
     dispatch(threadsActions.alsoSendChanged(true));
     sendMessage.mockImplementation(async () => {
       await Promise.resolve();
@@ -346,15 +346,15 @@ describe('a reply box', () => {
     expect(toasts.showToast).toHaveBeenCalledWith(words, 'error');
   });
 
-  it('has nothing left of a discarded reply, even if the reply had returned to the closed box', () => {
+  it('empties the reply box when the user discards a reply that could not be sent', () => {
     dispatch(returnToReplyBox({ draftKey: KEY, text: 'Hi', items: [file('a')], reason: 'Not now' }));
     dispatch(discardReplyDraft(KEY));
     expect([box(), draft()]).toEqual([{ files: [], returnedText: null, error: null }, undefined]);
   });
 
-  it('repeats a reply with the same ID if its response was lost, first automatically, later by hand', async () => {
+  it('uses the same ID whenever a reply is sent again after a lost response', async () => {
     vi.useFakeTimers();
-    // All other requests succeed.
+    // Only sending the message fails. All other requests succeed.
     vi.stubGlobal('fetch', async () => Response.json({}));
     sendMessage.mockRejectedValue(new TypeError('Failed to fetch'));
     for (const calls of [15, 30]) {
@@ -371,7 +371,7 @@ describe('a reply box', () => {
     ['keeps its files when none could be uploaded', '', ['failed', 'failed'], 0, ['a', 'b']],
     ['keeps the file that could not be uploaded', '', ['uploaded', 'failed'], 1, ['b']],
     ['sends its text without the files that were refused', 'Look', ['failed', 'failed'], 1, ['a', 'b']],
-  ] as const)('%s', async (_what, text, statuses, sends, left) => {
+  ] as const)('the reply box %s', async (_what, text, statuses, sends, left) => {
     dispatch(threadsActions.boxFilesChanged({ draftKey: KEY, files: [file('a'), file('b')] }));
     upload(...statuses);
     await send(text);
@@ -379,7 +379,7 @@ describe('a reply box', () => {
     expect(files()).toEqual(left);
   });
 
-  it('sends to the thread in which it was written, and once to the channel, whatever is opened meanwhile', async () => {
+  it('sends a reply to its own thread and to the channel, even if the user opens another thread meanwhile', async () => {
     dispatch(threadsActions.alsoSendChanged(true));
     dispatch(threadsActions.boxFilesChanged({ draftKey: KEY, files: [file('a')] }));
     vi.spyOn(confirm, 'confirmBroadcastIfNeeded').mockReturnValue(async () => {
@@ -398,7 +398,7 @@ describe('a reply box', () => {
   });
 });
 
-it('keeps at most fifty drafts, for thirty days', () => {
+it('keeps up to fifty drafts, for thirty days', () => {
   const now = Date.now();
   const month = 30 * 24 * 60 * 60 * 1000;
   const stored = {
@@ -418,14 +418,14 @@ it('keeps at most fifty drafts, for thirty days', () => {
   expect(localStorage.getItem(threadDraftsKey(ACCOUNT))).toBeNull();
 });
 
-describe('a message of the thread', () => {
+describe('a message in a thread', () => {
   beforeEach(async () => {
     vi.spyOn(toasts, 'showToast').mockReturnValue('');
     answer(thread([20, 21]));
     await open();
   });
 
-  it('returns with its count when it can’t be deleted', async () => {
+  it("shows a reply again, and counts it again, when it can't be deleted", async () => {
     vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {
       expect([shown(), line()?.replyCount]).toEqual([[21], 1]);
       throw refusal;
@@ -435,7 +435,7 @@ describe('a message of the thread', () => {
     expect(toasts.showToast).toHaveBeenCalledWith('Not now', 'error');
   });
 
-  it('loses a reaction that the server refused', async () => {
+  it('removes a new reaction if the server refuses it', async () => {
     const reactions = () => panel()?.replies[0]?.reactions;
     vi.spyOn(chatService, 'addReaction').mockResolvedValueOnce(undefined).mockRejectedValueOnce(refusal);
     await dispatch(toggleThreadReactionAsync({ serverId: 20, emoji: '👍' }));
@@ -443,7 +443,7 @@ describe('a message of the thread', () => {
     expect(reactions()).toEqual([{ key: '👍', user_ids: [7] }]);
   });
 
-  it('disappears when another user deletes it, and the conversation shows the new number of replies', async () => {
+  it('removes a reply when another user deletes it, and shows the new number of replies in the conversation', async () => {
     const parentThread = { rootServerId: 1, replyCount: 1, lastReplyAt: 5, repliers: [] };
     await dispatch(announce('messageRemoved', { roomId: 5, serverId: 21, removed: null, parentThread }));
     expect([shown(), panel()?.replyCount, line()]).toEqual([
@@ -463,7 +463,7 @@ describe('a message of the thread', () => {
     expect(here).toEqual(['save', 'remind', 'pin', 'forward', 'copy_message', 'copy_link', 'translate']);
   });
 
-  it('can be edited by its author, unless the chat is archived', () => {
+  it('lets the author edit a reply, unless the chat is archived', () => {
     dispatch(authSliceActions.configSuccess({ conf: { AllowEditChatMessages: true } }));
     const [reply] = (panel()?.replies ?? []).map((each) => toRowMessage(each, { chatId: 'G5', roomId: 5 }));
     const own = { ...reply, userId: 7, createdAt: Date.now() } as Message;
@@ -474,7 +474,7 @@ describe('a message of the thread', () => {
     expect(canEdit()).toBe(false);
   });
 
-  it('closes the thread if it was the first one, and tells a user who was writing there', async () => {
+  it('closes the thread when its first message is deleted, and says where the user finds their unsent reply', async () => {
     const remove = () =>
       dispatch(announce('messageRemoved', { roomId: 5, serverId: 1, removed: null, parentThread: null }));
     dispatch(saveReplyDraft('5:1', 'I think that'));
@@ -485,7 +485,7 @@ describe('a message of the thread', () => {
   });
 });
 
-it('is hidden while something else takes its place, and closes with its chat', async () => {
+it('hides a thread while another view covers it, and closes it when another chat is opened', async () => {
   answer(thread([20]));
   await open();
   expect(isThreadPanelVisible(getState())).toBe(true);
@@ -495,14 +495,14 @@ it('is hidden while something else takes its place, and closes with its chat', a
   expect(panel()).toBeNull();
 });
 
-describe('the thread of an old reply', () => {
+describe('opening a thread at an old reply', () => {
   const all = Array.from({ length: 130 }, (_each, place) => 20 + place);
   const older = (beforeId = Number.POSITIVE_INFINITY) => {
     const before = all.filter((id) => id < beforeId);
     return thread(before.slice(-50), { has_more: before.length > 50, reply_count: 130 });
   };
 
-  it('is loaded back to that reply, even if the thread is already open', async () => {
+  it('loads all replies back to the requested one, even if the thread is already open', async () => {
     vi.spyOn(chatService, 'showThread').mockImplementation(
       async (_token, _room, _root, options) => older(options?.beforeId as number) as never,
     );
@@ -513,8 +513,8 @@ describe('the thread of an old reply', () => {
   });
 });
 
-describe('a change in a thread', () => {
-  it('is not undone by an older response', async () => {
+describe('changing a message in a thread', () => {
+  it('keeps deletions and edits when an older response arrives', async () => {
     answer(thread([20, 21, 22]));
     await open();
     vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
@@ -528,7 +528,7 @@ describe('a change in a thread', () => {
     expect(panel()).toMatchObject({ replyCount: 2, replies: [{}, { message: 'Corrected' }] });
   });
 
-  it('is shown even if something covers the thread', async () => {
+  it('loads the thread again even while another view covers it', async () => {
     answer(thread([20]));
     await open();
     dispatch(navigationSliceActions.toggleNotepadPanel(true));

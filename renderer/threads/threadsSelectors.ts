@@ -6,11 +6,11 @@ import { EMPTY_BOX, type ReplyBox, type ThreadPanel } from './threadsSlice';
 
 export const selectThreadPanel = ({ threads }: RootState): ThreadPanel | null => threads.panel;
 
-/** False while something covers the thread, which stays open behind it. */
+/** True when the thread is open and nothing covers it. A covered thread stays open and becomes visible again. */
 export const isThreadPanelVisible = (state: RootState): boolean =>
   state.threads.panel !== null && canShowSidePanel(state, state.threads.panel.chatId);
 
-/** Returns how many of the replies are shown. Null when all of them are. */
+/** Returns the number of shown replies and of all replies. Null when all are shown. */
 export function olderRepliesCounts({ hasMore, replies, replyCount }: ThreadPanel) {
   if (!hasMore) return null;
   const shown = replies.filter(({ pending }) => !pending).length;
@@ -29,6 +29,6 @@ export function selectCanReply(state: RootState, chatId: string): boolean {
   return chat?.canReplyInThread === true && !chat.archived && !selectIsRestricted(state);
 }
 
-/** True while nothing can be sent, for example offline. */
+/** True while replies can't be sent, for example offline. */
 export const selectIsReplyOff = (state: RootState): boolean =>
   !state.navigation.isOnline || state.common.serverDown || selectRealtimeUnavailable(state);

@@ -29,11 +29,11 @@ export interface ThreadPanel {
   alsoSend: boolean;
   /** The message to scroll to and highlight once. */
   highlightServerId: number | null;
-  /** Increases each time the thread is opened, even if it is already open. */
+  /** Increases each time the thread is opened. If it was already open, its reply box then gets the focus again. */
   openings: number;
   /**
-   * The first unread reply, which has the line for new messages above it. Only the first load sets it, so that the line
-   * doesn't move.
+   * The first unread reply. The "new messages" line appears above it. Only the first load sets this, so that the line
+   * doesn't move later.
    */
   newLineServerId: number | null;
   newLinePlaced: boolean;
@@ -51,26 +51,29 @@ export interface ReplyFill {
 /** The state of a reply box besides its text. It is kept when the thread is closed. */
 export interface ReplyBox {
   files: AttachmentItem[];
-  /** An unsent text that must return to the box. */
+  /** Text of a reply that was not sent. The box inserts it as soon as the thread is open. */
   returnedText: string | null;
-  /** The reason why the text was not sent. */
+  /** The reason why the reply was not sent. */
   error: string | null;
 }
 
 interface ThreadsState {
   panel: ThreadPanel | null;
   replyFill: ReplyFill | null;
-  /** Keyed by the key of their draft. */
+  /** The reply boxes, keyed by the `draftKey` of their thread. */
   boxes: Record<string, ReplyBox>;
 }
 
-/** The optional fields come from the conversation, and are shown until the thread has loaded. */
+/**
+ * What is known when a thread opens. The optional fields come from the conversation, and are shown until the thread has
+ * been loaded.
+ */
 type OpenedThread = Pick<ThreadPanel, 'chatId' | 'roomId' | 'rootServerId' | 'highlightServerId'> &
   Partial<Pick<ThreadPanel, 'root' | 'replyCount' | 'following'>>;
 
 interface LoadedThread extends Pick<ThreadPanel, 'root' | 'replies' | 'replyCount' | 'hasMore' | 'following'> {
   requestedId: number;
-  /** The replies that were there when the request was sent. */
+  /** IDs of the replies that were loaded when the request was sent. */
   knownIds: readonly number[];
   newLineServerId: number | null;
   summary?: ThreadAiSummary | null;
@@ -103,7 +106,7 @@ function boxOf({ boxes }: ThreadsState, draftKey: string): ReplyBox {
 
 const KEPT_REPLIES = 100;
 
-/** Returns the first message and the replies as one list. */
+/** Returns the first message of the thread and its replies as one list. */
 const messagesOf = ({ root, replies }: ThreadPanel): ThreadMessage[] => (root ? [root, ...replies] : replies);
 
 export const findThreadMessage = (panel: ThreadPanel | null, serverId: number): ThreadMessage | undefined =>
@@ -114,7 +117,7 @@ function patch({ panel }: ThreadsState, serverId: number, fields: Partial<Thread
   if (message) Object.assign(message, changeOfMessage(message, fields));
 }
 
-/** Messages without a server ID come last. */
+/** Sorts messages by age, the oldest first. Messages without a server ID are still being sent, so they come last. */
 const byAge = (a: ThreadMessage, b: ThreadMessage): number =>
   (a.serverId ?? Number.MAX_SAFE_INTEGER) - (b.serverId ?? Number.MAX_SAFE_INTEGER);
 
@@ -165,12 +168,12 @@ const slice = createSlice({
       const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
       const newest = Math.max(0, ...serverIds);
       const oldest = Math.min(...serverIds);
-      // Replies that were pushed since the request. Replies that were known before and are missing in the response have
-      // been deleted.
+      // Keeps replies that were pushed after the request. A reply that was known before the request and is missing in
+      // the response was deleted.
       const newer = panel.replies.filter(
         ({ serverId }) => serverId !== null && serverId > newest && !payload.knownIds.includes(serverId),
       );
-      // Older pages stay, unless replies between them and this page would be missing.
+      // Older replies stay only if they overlap with the response. Otherwise, replies between them could be missing.
       const isConnected =
         payload.hasMore && panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
       const older = isConnected ? panel.replies.filter(({ serverId }) => serverId !== null && serverId < oldest) : [];
@@ -188,7 +191,7 @@ const slice = createSlice({
     },
     panelLoadFailed(state, { payload }: PayloadAction<{ requestedId: number; error: string | null }>) {
       const panel = panelOf(state, payload.requestedId);
-      // A thread that is already shown stays, and so does the reply that the user is writing.
+      // If the thread is already visible, it stays visible, and the user doesn't lose the reply that they are writing.
       if (!panel || panel.status === 'ready') return;
       panel.status = 'failed';
       panel.error = payload.error;
@@ -213,7 +216,7 @@ const slice = createSlice({
       panel.replies.unshift(...older);
       panel.hasMore = payload.hasMore;
     },
-    /** Keeps only the newest replies. The others can be loaded again. */
+    /** Unloads all but the newest replies. The unloaded replies are loaded again when the user scrolls up. */
     olderReleased({ panel }) {
       if (!panel || panel.loadingOlder || panel.highlightServerId !== null) return;
       panel.replies = panel.replies.slice(-KEPT_REPLIES);
@@ -237,7 +240,7 @@ const slice = createSlice({
     ) {
       patch(state, payload.serverId, payload.patch as Partial<ThreadMessage>);
     },
-    /** Called when the server has refused to delete the reply. */
+    /** Called when the server has refused to delete a reply, which must then appear again. */
     replyRestored(state, { payload }: PayloadAction<{ rootServerId: number; reply: ThreadMessage }>) {
       const panel = panelOf(state, payload.rootServerId);
       if (!panel || panel.replies.some(({ id }) => id === payload.reply.id)) return;

@@ -10,7 +10,10 @@ import { MAX_UPLOAD_FILES } from '../server/chatService/checkChatUploads';
 import { setReplyFiles } from './replyDrafts';
 import { selectReplyBox } from './threadsSelectors';
 
-/** Reads the current files from the store, because several may be added at once. */
+/**
+ * Adds a file to the reply box. Several files may be added at once, so the current ones are read from the store each
+ * time.
+ */
 const addFile =
   (draftKey: string, item: AttachmentItem): AppThunk =>
   (dispatch, getState) => {

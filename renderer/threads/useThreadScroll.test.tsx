@@ -17,7 +17,7 @@ function Replies({ replies, isMenuOpen }: { replies: ThreadMessage[]; isMenuOpen
   );
 }
 
-it('doesn’t scroll while a menu is open beside a reply, and follows the end again afterwards', async () => {
+it("doesn't scroll while a menu is open beside a reply, and scrolls to the newest reply afterwards", async () => {
   const draw = pageForTest();
   let replies = [{ id: '1' }] as ThreadMessage[];
   await draw(<Replies replies={replies} isMenuOpen />);

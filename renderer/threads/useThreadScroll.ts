@@ -1,10 +1,13 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { ThreadMessage } from '../server/chatAdapters/records';
 
-/** Pixels from the end within which the user is still reading the newest reply. */
+/** Pixels. If the user is this close to the end, new replies scroll into view. */
 const NEAR_END = 40;
 const ABOVE_NEW_LINE = 48;
-/** Above this number, old replies are released, because each rendered reply slows down the next one. */
+/**
+ * Maximum number of loaded replies. Above it, old ones are unloaded, because each rendered reply makes rendering the
+ * next one slower.
+ */
 const MOST_REPLIES = 200;
 /** Matches the button of an open menu or reaction picker beside a reply. */
 const OPENED = '[aria-haspopup][aria-expanded="true"]';
@@ -13,8 +16,9 @@ const isNearEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement): bool
   scrollHeight - scrollTop - clientHeight < NEAR_END;
 
 /**
- * Keeps the scroll position while replies arrive above and below. If the user stays at the end, `release` removes old
- * replies, which are loaded again on scrolling up. Returns the handler for scroll events.
+ * Keeps the visible replies in place while others are added above and below. If the user stays at the end, calls
+ * `release` to unload old replies, which are loaded again when the user scrolls up. Returns the handler for scroll
+ * events.
  */
 export function useThreadScroll(
   box: RefObject<HTMLElement | null>,
@@ -24,7 +28,8 @@ export function useThreadScroll(
 ): () => void {
   const isAtEnd = useRef(true);
   /**
-   * True when replies arrived while a menu was open. Scrolling then would have moved the menu away from the pointer.
+   * True when replies have arrived while a menu was open. The thread doesn't scroll then, because the menu would move
+   * away from the pointer, but it must do so afterwards.
    */
   const isBehind = useRef(false);
   const seen = useRef<{ count: number; first: string | undefined; height: number } | null>(null);
@@ -59,7 +64,7 @@ export function useThreadScroll(
     const element = box.current;
     const content = element?.firstElementChild;
     if (!element || !content || !isReady) return;
-    // Images and late texts grow after they were rendered.
+    // Images and texts that load later change the height, so the thread scrolls to its end again.
     const sizes = new ResizeObserver(stayAtEnd);
     sizes.observe(content);
     const menus = new MutationObserver(() => isBehind.current && stayAtEnd());

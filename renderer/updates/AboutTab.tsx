@@ -51,7 +51,7 @@ function UpdatesSection() {
         <div className={styles.buttons}>
           {action && (
             <Tooltip label={translator.__('update_restart_held_hint')} disabled={!action.isHeld}>
-              {/* Not `disabled`, because a disabled button gets no pointer events and would not show the tooltip. */}
+              {/* `disabled` is not used, because a disabled button gets no pointer events and would not show the tooltip. */}
               <Button
                 size="xs"
                 loading={action.isBusy}

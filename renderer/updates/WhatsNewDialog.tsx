@@ -25,7 +25,7 @@ const statusTones: Record<ReleaseStatus, Tone> = {
 
 const elementId = (version: string) => `whats-new-${version.replaceAll('.', '-')}`;
 
-/** An invalid date is shown unchanged. */
+/** Formats a date. An invalid one is returned unchanged. */
 function releaseDate(date: string): string {
   const instant = Date.parse(date);
   const isReal = Number.isFinite(instant) && new Date(instant).toISOString().startsWith(date);
@@ -75,7 +75,8 @@ export function WhatsNewDialog() {
   const statuses = useSelector(selectReleaseStatuses);
   const language = useSelector((state: RootState) => state.common.appLanguage);
 
-  // Scrolls again when the online release notes have loaded, because they may contain the version or move it.
+  // Scrolls to the requested version. When the online release notes have loaded, scrolls again, because they may
+  // contain that version or move it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls again for each new list
   useEffect(() => {
     if (!open || !focusVersion) return;

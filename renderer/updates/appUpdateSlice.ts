@@ -4,12 +4,12 @@ import type { UpdateState } from '../../common/updateState';
 
 interface WhatsNew {
   open: boolean;
-  /** The version to which the dialog scrolls. */
+  /** The version to which the dialog scrolls when it opens. */
   focusVersion: string | null;
   online: Release[] | null;
   onlineStatus: 'idle' | 'loading' | 'ready' | 'failed';
   seenVersion: string | null;
-  /** The version in the "updated" notice. Null when it is hidden. */
+  /** The version in the notice that the app was updated. Null when the notice is hidden. */
   updatedTo: string | null;
 }
 

@@ -1,6 +1,9 @@
 const notes = (summary: string, ...features: string[]) => ({ summary, new: features, improved: [], fixed: [] });
 
-/** Release notes of this build and of earlier ones. `current` always gets the running version's number. */
+/**
+ * Release notes of this build and of earlier ones. `version` in `current` is replaced by the number of the running
+ * version.
+ */
 export const builtInReleaseNotes = {
   current: {
     version: '1.0.0',

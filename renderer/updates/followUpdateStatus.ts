@@ -7,7 +7,7 @@ export const loadUpdateStatus = (): AppThunk<Promise<void>> => async (dispatch) 
   if (state) dispatch(updateStatusReceived(state));
 };
 
-/** Returns a function that stops listening. */
+/** Copies the state of updates from the host to the store. Returns a function that stops this. */
 export const followUpdateStatus =
   (onShow: () => void): AppThunk<() => void> =>
   (dispatch) => {

@@ -23,7 +23,7 @@ const markWhatsNewSeen = (): AppThunk => (dispatch, getState) => {
   try {
     localStorage.setItem('whatsNewSeenVersion', version);
   } catch {
-    // Without storage, the release notes are marked as new again after a restart.
+    // If storing fails, the release notes count as unread again after a restart. Nothing else is affected.
   }
 };
 

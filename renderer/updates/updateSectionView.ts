@@ -7,7 +7,7 @@ import { updateErrorDetailKeys, updateErrorPillKeys } from './updateErrorKeys';
 export type Tone = 'primary' | 'secondary' | 'info' | 'success' | 'warning' | 'danger';
 type UpdateOperation = 'restart' | 'download' | 'allow' | 'check';
 
-/** Colour names of the toolkit. Undefined selects the company's own colour. */
+/** Colour names of the UI toolkit. Undefined selects the company's own colour. */
 export const toneColors: Record<Tone, string | undefined> = {
   primary: undefined,
   secondary: 'gray',
@@ -23,7 +23,7 @@ interface UpdateSectionView {
   /** Percent. Null when the size is unknown, undefined when nothing is being downloaded. */
   progress?: number | null;
   action?: { operation: UpdateOperation; text: string; isHeld?: boolean; isBusy?: boolean };
-  /** The version whose release notes can be read before it is installed. */
+  /** The version whose release notes can be read before it is installed. Null when there is none. */
   whatsInIt: string | null;
   check: 'enabled' | 'disabled' | 'hidden';
   lastChecked: string | null;

@@ -30,7 +30,9 @@ export const selectHelpMenuUpdateAction = createSelector(selectUpdateStatus, (st
   return { action: canCheck ? 'check' : 'about', disabled: false, version } as const;
 });
 
-/** Newest first. Online release notes replace built-in ones for the same version. */
+/**
+ * The newest version comes first. If a version has both online and built-in release notes, the online ones are used.
+ */
 export const selectReleaseNotes = createSelector(
   selectRunningVersion,
   (state: RootState) => selectWhatsNew(state).online,

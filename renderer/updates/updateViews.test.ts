@@ -27,7 +27,7 @@ const state = (changes: Partial<UpdateState>): UpdateState => ({
   ...changes,
 });
 
-it('has release notes in every language', () => {
+it('the app has release notes in every language', () => {
   const [release] = builtInReleases(builtInReleaseNotes, '2.0.0');
   const languages = supportedLanguages.map((language) => language.replace('en-US', 'en'));
   expect(Object.keys(release?.notes ?? {}).sort()).toEqual(languages.sort());
@@ -83,7 +83,7 @@ it.each<[Partial<UpdateState>, string | undefined, string | undefined, string]>(
   expect(view?.detail ?? '').toContain(detail);
 });
 
-describe('changed keys on Windows', () => {
+describe('changed default shortcuts on Windows', () => {
   const isPending = () => store.getState().clips.windowsKeysChangePending;
 
   beforeEach(() => {
@@ -91,13 +91,13 @@ describe('changed keys on Windows', () => {
     KV.api = { ipc: { invoke: async () => ({}), send() {} } } as never;
   });
 
-  it('are not reported on a first run, or after the user has answered', () => {
+  it('does not tell the user about changed shortcuts on the first run, or after they have answered', () => {
     store.dispatch(noteWindowsKeysChange(null, 'win32'));
     store.dispatch(noteWindowsKeysChange('1.0.0', 'win32'));
     expect([isPending(), getLocalPref().windowsKeysChangeAnswered]).toEqual([false, true]);
   });
 
-  it('are restored unless the user has assigned them to another shortcut', () => {
+  it('restores the old shortcuts, unless the user has chosen their keys for another action', () => {
     setLocalPref({ shortcuts: { 'clips.recordStop': 'Control+Alt+P' } });
     store.dispatch(noteWindowsKeysChange('1.0.0', 'win32'));
     expect(isPending()).toBe(true);

@@ -10,14 +10,17 @@ import { windowsKeysChangeNoticed } from '../screencapture/requests/clipsSlice';
 interface ChangedKeys {
   id: string;
   labelKey: string;
-  /** Empty when no keys are assigned. */
+  /** The current keys. Empty when there are none. */
   now: string;
   before: string;
 }
 
 const markWindowsKeysChangeAnswered = (): void => setLocalPref({ windowsKeysChangeAnswered: true });
 
-/** Reports that default shortcuts on Windows have changed, but only to users of an earlier version. */
+/**
+ * On Windows, requests the notice about changed default shortcuts. Only users of an earlier version see it, until they
+ * have answered it.
+ */
 export const noteWindowsKeysChange =
   (storedVersion: string | null, system: ShortcutPlatform = detectPlatform()): AppThunk =>
   (dispatch) => {
@@ -26,7 +29,7 @@ export const noteWindowsKeysChange =
     else markWindowsKeysChangeAnswered();
   };
 
-/** Returns the shortcuts whose default has changed, except for those that the user has chosen. */
+/** Returns the shortcuts whose default keys have changed. Those for which the user has chosen keys are left out. */
 export function windowsKeysChangeRows(overrides: ShortcutBindings, gates: ShortcutGates): ChangedKeys[] {
   const bindings = resolveShortcutBindings({ shortcuts: overrides });
   return shortcutDefinitions
@@ -42,7 +45,10 @@ export const keepNewKeys = (): AppThunk => (dispatch) => {
   dispatch(windowsKeysChangeNoticed(false));
 };
 
-/** Restores the old shortcuts, except for keys that the user has assigned to another shortcut in the meantime. */
+/**
+ * Restores the old keys of these shortcuts, except for keys that the user has chosen for another action in the
+ * meantime.
+ */
 export const keepOldKeys =
   (rows: readonly ChangedKeys[]): AppThunk =>
   (dispatch) => {

@@ -8,7 +8,7 @@ const element = (id: string): HTMLElement => document.getElementById(id) as HTML
 const card = element('card');
 const bar = element('bar');
 
-/** Follows the colour scheme that the host has set for its pages, which is the app's. */
+/** The host sets this colour scheme for its pages. It is the one that the user has chosen in the app. */
 const dark = matchMedia('(prefers-color-scheme: dark)');
 const followTheme = () => document.body.classList.toggle('client-theme--dark', dark.matches);
 dark.addEventListener('change', followTheme);

@@ -49,7 +49,7 @@ export const citationPayload = (message: Message) => ({
   ...(message.inThread && message.parent && { thread_root_id: message.parent.id }),
 });
 
-/** Returns the messages that the user can read, in one place or in all chats. */
+/** Returns the messages that the user can read: in one thread, in one room or in all chats. */
 export function readable(
   company: Company,
   person: Person,
@@ -64,8 +64,8 @@ export function readable(
 }
 
 /**
- * Returns the messages that share the most words with the question, newer ones first. If none does and the place is
- * given, returns its latest messages.
+ * Returns the messages that share the most words with the question, newer ones first. If none does and the user has
+ * asked in a room or thread, returns its latest messages.
  */
 export function findPlaces(messages: readonly Message[], question: string, isPlaceGiven: boolean): Message[] {
   const asked = wordsOf(question);

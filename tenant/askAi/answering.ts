@@ -19,7 +19,7 @@ const EXTRAS_MS = 400;
 
 interface Answering {
   answer: PlannedAnswer;
-  /** Frames that are still to be sent, each after a delay. */
+  /** Parts of the answer that are still to be sent, each after a delay. */
   frames: { afterMs: number; frame: Frame }[];
   written: string;
   timer: NodeJS.Timeout | undefined;
@@ -71,7 +71,10 @@ function framesOf({ steps = [], text, confirmation }: PlannedAnswer): Answering[
   ];
 }
 
-/** Stops sending the answer, and saves the given text as a turn of the conversation. */
+/**
+ * Stops sending the answer, saves the given text as a turn of the conversation, and returns this turn. Null when the
+ * text is empty.
+ */
 function writeDown(company: Company, conversation: Conversation, text: string, metadata: Frame = {}): Turn | null {
   const channel = channelOf(company, conversation);
   clearTimeout(channel.answering?.timer);
@@ -137,7 +140,7 @@ export function cancelAnswer(company: Company, conversation: Conversation): void
   tellAll(channel, { type: 'cancelled' });
 }
 
-/** Returns a function that stops listening. */
+/** Calls `tell` with each part of the answers in a conversation. Returns a function that stops this. */
 export function listenToAnswers(company: Company, conversation: Conversation, tell: Tell): () => void {
   const channel = channelOf(company, conversation);
   const { answering, unheard } = channel;

@@ -3,7 +3,7 @@ import type { Person } from '../company/records';
 import { assistanceOf } from './assistance';
 import { hasPeerPackage } from './voice/peerPackage';
 
-/** Settings of the assistant. Features that the mock server lacks are off. */
+/** Settings of the assistant. Features that the mock server doesn't simulate are turned off. */
 export function askAiSettings(company: Company, person: Person) {
   const { current } = assistanceOf(company, person);
   return {

@@ -18,7 +18,7 @@ function propose({ company, person }: AskedQuestion, { message, label, destructi
   return { text: 'I can do that, if you say yes.', metadata: { ui_response: { components: [prompt] } } };
 }
 
-/** Asks for confirmation before it posts in a chat or deletes the assistant's memory. */
+/** Makes the assistant ask for a confirmation before it posts in a chat or forgets what it knows about the user. */
 export const askForYes: Answerer = (question) => {
   const { company, person, text } = question;
   if (/\bforget everything\b/i.test(text)) {
@@ -57,7 +57,7 @@ const profileFields = [
   { name: 'notes', label: 'Notes', type: 'textarea', help_text: 'Whatever else helps me to answer you.' },
 ];
 
-/** Shows a form in which users describe themselves. */
+/** Makes the assistant show a form in which users describe themselves. */
 export const askForProfile: Answerer = ({ company, person, text }) => {
   if (!/\b(?:form|set up my profile|get to know me)\b/i.test(text)) return null;
   const run = (values: Record<string, unknown>) => {

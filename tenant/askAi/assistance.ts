@@ -19,7 +19,7 @@ interface Assistance {
   /** The conversation that the user opened last, on any device. */
   current: Conversation | null;
   saved: SavedAnswer[];
-  /** The agent that receives follow-up questions. */
+  /** The agent that receives follow-up questions. Null when the user has chosen none. */
   pinnedAgent: { label: string; domain: string; agent: string } | null;
 }
 

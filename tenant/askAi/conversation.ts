@@ -8,7 +8,7 @@ export interface Turn {
   role: 'user' | 'assistant';
   text: string;
   at: number;
-  /** Clients use it to refer to an answer. */
+  /** Clients send this id when the user saves, posts or corrects an answer. */
   id: string;
   /** Everything in an answer except its text, such as sources and charts. */
   metadata: Record<string, unknown>;

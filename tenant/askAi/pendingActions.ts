@@ -6,7 +6,7 @@ import { refuse } from '../http/refuse';
 
 interface PendingAction<Value> {
   by: Person;
-  /** Returns the assistant's message after the action. */
+  /** Runs the action, and returns the assistant's message about the result. */
   run: (value: Value) => string;
 }
 

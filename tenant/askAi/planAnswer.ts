@@ -35,12 +35,18 @@ export interface AskedQuestion extends Question {
 }
 
 export interface PlannedAnswer {
-  /** Shown one after the other before the text appears. */
+  /**
+   * Steps of the assistant, for example "Reading messages". Clients show them one after the other before the text
+   * appears.
+   */
   steps?: { tool: string; message: string }[];
   text: string;
   /** Everything in the answer except its text: sources, charts, forms. */
   metadata?: Record<string, unknown>;
-  /** Shown after the text. Has the fields `confirmation_id`, `message`, `action` and `entry_title`. */
+  /**
+   * Asks the user to confirm an action after the text. Has the fields `confirmation_id`, `message`, `action` and
+   * `entry_title`.
+   */
   confirmation?: Record<string, unknown>;
   /** Suggested next questions. */
   followUps?: string[];
@@ -48,7 +54,7 @@ export interface PlannedAnswer {
   failure?: string;
 }
 
-/** Returns null for a question that it can't answer. Then the next answerer is tried. */
+/** Answers a question. Returns null if it can't, so that the next answerer is tried. */
 export type Answerer = (question: AskedQuestion) => PlannedAnswer | null;
 
 const refuseSecrets: Answerer = ({ text }) =>
@@ -81,7 +87,7 @@ const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }
   };
 };
 
-/** Tried in this order. The first answer is used. */
+/** The assistant tries these in this order, and uses the first answer. */
 const answerers: Answerer[] = [
   refuseSecrets,
   answerChatVerb,

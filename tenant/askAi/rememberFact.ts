@@ -1,7 +1,7 @@
 import { memoryOf, remember } from './library';
 import type { Answerer } from './planAnswer';
 
-/** Remembers facts on request, and lists what it knows about the user. */
+/** Lets the assistant remember a fact, or list the facts that it knows about the user. */
 export const rememberFact: Answerer = ({ company, person, text }) => {
   const fact = /^\s*(?:please\s+)?remember\s+(?:that\s+)?(.+)/is.exec(text)?.[1]?.trim();
   if (fact) {

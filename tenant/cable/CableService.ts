@@ -9,7 +9,7 @@ import { ownerOfCableToken } from './cableTokens';
 
 export const CABLE_PATH = '/cable';
 export const CABLE_PROTOCOL = 'actioncable-v1-json';
-/** Clients close a connection after six seconds without a message. */
+/** Milliseconds between two pings. Clients close a connection after six seconds without a message. */
 const PING_MS = 3000;
 
 const commandSchema = z.object({
@@ -93,7 +93,7 @@ export function serveCable(client: WebSocket, company: Company, person: Person):
         visits.get(identifier)?.perform?.(action, rest);
       }
     } catch (failure) {
-      // The real service also logs invalid messages and keeps the connection open.
+      // As in the real service, an invalid message is only logged, and the connection stays open.
       console.error('tenant: cable', failure);
     }
   });

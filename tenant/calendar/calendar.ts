@@ -29,7 +29,7 @@ export type SourceId = (typeof sources)[number]['id'];
 /** Settings that tests can change. */
 export interface CalendarRules {
   weekStart: string;
-  /** Replaces every user's own time zone when set. */
+  /** The time zone for all users. Null when each user has their own. */
   timeZone: string | null;
   /** Ids of sources that can't be read. Those in `partial` return only some of their events. */
   failing: string[];
@@ -96,7 +96,10 @@ function eventsFor(company: Company, person: Person, source: string): CalendarEv
 export const occurrencesFor = (company: Company, person: Person, source: string, range: DateRange): Occurrence[] =>
   occurrencesBetween(eventsFor(company, person, source), range);
 
-/** Returns the user's meetings that overlap with a period, in order. Declined meetings are left out. */
+/**
+ * Returns the user's meetings that overlap with a period, in order. Declined meetings and events of whole days are left
+ * out.
+ */
 export function meetingsBetween(company: Company, person: Person, from: number, to: number): Occurrence[] {
   const zone = zoneOf(company, person);
   const range = { from: dateIn(from, zone), to: plusDays(dateIn(to, zone), 1), zone };
@@ -106,7 +109,7 @@ export function meetingsBetween(company: Company, person: Person, from: number, 
   );
 }
 
-/** Returns the id of one day of a series, as used in URLs and by the notepad. */
+/** Returns the id of an event, or of one day of a series, as used in URLs and by the notepad. */
 export const occurrenceKey = ({ event, day }: Pick<Occurrence, 'event' | 'day'>): string =>
   day ? `${event.id}:${day}` : String(event.id);
 

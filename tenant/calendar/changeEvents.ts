@@ -5,7 +5,7 @@ import { answerOf, calendarOf } from './calendar';
 import type { Answer, CalendarEvent, EventContent } from './events';
 import { dayNumber, momentOf, weekdayOf } from './zonedTime';
 
-/** These functions change events, both for clients and for the test control. */
+/** The functions in this file change events when a client or a test asks for it. */
 
 function checkTimes({ allDay, start, end, zone }: EventContent): void {
   const isInOrder = allDay ? end >= start : momentOf(end, zone) > momentOf(start, zone);
@@ -13,8 +13,8 @@ function checkTimes({ allDay, start, end, zone }: EventContent): void {
 }
 
 /**
- * Moves the repetition to another weekday when the series moves there. Fails for series with several weekdays or
- * changed days.
+ * Returns the repetition of a series that moves to the date `start`: a weekly series then repeats on the new weekday.
+ * Fails for series that are more complex, for example with several weekdays or changed days.
  */
 function movedRepeat({ repeat, content, changes }: CalendarEvent, start: string): CalendarEvent['repeat'] {
   if (!repeat || dayNumber(start) === dayNumber(content.start)) return repeat;

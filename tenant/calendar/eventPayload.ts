@@ -26,7 +26,8 @@ export function rowPayload(company: Company, occurrence: Occurrence, me: Person)
     event_id: isOwn ? String(event.id) : null,
     occurrence_id: isOwn && day ? day : null,
     title,
-    // External calendars may send times in any time zone.
+    // Real external calendars may send times in any time zone. To simulate this, the private calendar sends them in
+    // UTC.
     ...timesOf(occurrence, event.source === 'private' ? 'UTC' : zoneOf(company, me)),
     time_zone: zone,
     source: event.source,
@@ -67,7 +68,7 @@ export function detailPayload(company: Company, occurrence: Occurrence, me: Pers
   };
 }
 
-/** An invitation without a response. For a series, it shows the next day. */
+/** An invitation to which the user has not responded. For a series, it contains the next occurrence. */
 export const invitePayload = (occurrence: Occurrence) => ({
   id: occurrenceKey(occurrence),
   event_id: occurrence.event.id,
@@ -85,7 +86,10 @@ export const invitePayload = (occurrence: Occurrence) => ({
 
 const ASKED_DAYS_AHEAD = 90;
 
-/** Returns invitations without a response, the earliest first. */
+/**
+ * Returns the invitations of the next `ASKED_DAYS_AHEAD` days to which the user has not responded, the earliest first.
+ * A series appears only once.
+ */
 export function waitingInvites(company: Company, me: Person): Occurrence[] {
   const zone = zoneOf(company, me);
   const from = dateIn(company.now(), zone);

@@ -19,7 +19,8 @@ const event = (start: string, end: string, zone: string, repeat: Repeat | null =
 const weekly: Repeat = { every: 'week' };
 
 /**
- * In 2026, daylight saving time lasts from 29 March to 25 October in Berlin, and from 8 March to 1 November in Denver.
+ * The cases use 2026. In this year, daylight saving time lasts from 29 March to 25 October in Berlin, and from 8 March
+ * to 1 November in Denver.
  */
 const cases: [string, CalendarEvent, from: string, to: string, seenFrom: string, starts: string[]][] = [
   [
@@ -94,7 +95,7 @@ const cases: [string, CalendarEvent, from: string, to: string, seenFrom: string,
   ],
 ];
 
-test.each(cases)('%s', (_, each, from, to, zone, starts) => {
+test.each(cases)('an event %s', (_, each, from, to, zone, starts) => {
   const found = occurrencesBetween([each], { from, to, zone });
   expect(found.map(({ startsAt }) => timeWithOffset(startsAt, zone))).toEqual(starts);
 });

@@ -23,8 +23,8 @@ export interface Repeat {
   /** Weekdays of a weekly series. 0 is Sunday. */
   weekdays?: number[];
   /**
-   * For monthly series: 2 means the second such weekday, -1 the last one. Without it, the series repeats on the same
-   * date.
+   * For monthly series: with 2, the event is on the second Tuesday of the month, for example, and with -1 on the last
+   * one. Without `week`, the series repeats on the same date.
    */
   week?: number;
   until?: string;
@@ -42,14 +42,17 @@ export interface CalendarEvent {
   changes: Map<string, Partial<EventContent> | null>;
   /** Responses to single days of a series, keyed by "date personId". */
   answers: Map<string, Answer>;
-  /** Increases with every change. Clients send it back, so that they can't overwrite changes that they haven't seen. */
+  /**
+   * Increases with every change. A client sends it back with its own change, which is rejected if someone else has
+   * changed the event since.
+   */
   revision: number;
   isCancelled: boolean;
 }
 
 export interface Occurrence extends EventContent {
   event: CalendarEvent;
-  /** The original date in the series. Empty for a single event. */
+  /** The original date in the series, even if this occurrence was moved. Empty for a single event. */
   day: string;
   startsAt: number;
   endsAt: number;
@@ -108,7 +111,7 @@ function daysBetween({ content, repeat, changes }: CalendarEvent, from: string, 
   return [...days];
 }
 
-/** Dates in the time zone of the user who asks. `to` is the day after the last one. */
+/** Dates in the time zone `zone`. `to` is the day after the last one. */
 export interface DateRange {
   from: string;
   to: string;
@@ -127,7 +130,10 @@ export function occurrencesBetween(events: Iterable<CalendarEvent>, { from, to, 
     .sort((one, other) => one.startsAt - other.startsAt || one.title.localeCompare(other.title));
 }
 
-/** Returns the next occurrences of a series, starting with the date `from`. */
+/**
+ * Returns the days of the next occurrences, starting with the date `from`. For an event that doesn't repeat, returns
+ * one empty text.
+ */
 export function nextDays(event: CalendarEvent, from: string, count: number): string[] {
   if (!event.repeat) return [''];
   const days: string[] = [];

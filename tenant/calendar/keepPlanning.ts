@@ -48,7 +48,7 @@ export function keepPlanning(company: Company): void {
   if (!me || !company.seed.calendar) return;
   const moved = new Set<string>();
   let turn = 0;
-  /** Increases after all steps have run once. Selects the next text in each list. */
+  /** Counts how often all steps have run, so that each round uses other texts. */
   let round = 0;
   const steps = [
     () => {

@@ -4,7 +4,7 @@ import { seedPerson } from '../company/seedPerson';
 import { type CalendarEvent, comesOn, nextDays, type Repeat } from './events';
 import { dateIn, plusDays, plusMinutes } from './zonedTime';
 
-/** Days since the start of a series. */
+/** Number of days before today on which a series begins. */
 const BEGAN_DAYS_AGO = 183;
 
 const joinAddress = (title: string): string =>

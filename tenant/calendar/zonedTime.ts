@@ -59,7 +59,7 @@ export const localTime = (at: number, zone: string): string =>
 
 export const dateIn = (at: number, zone: string): string => localTime(at, zone).slice(0, 10);
 
-/** "2026-03-29T09:30:00+02:00" */
+/** For example "2026-03-29T09:30:00+02:00". */
 export function timeWithOffset(at: number, zone: string): string {
   const minutes = Math.round(zoneOffset(zone, at) / MINUTE_MS);
   const two = (value: number) => String(Math.floor(Math.abs(value))).padStart(2, '0');
@@ -69,7 +69,7 @@ export function timeWithOffset(at: number, zone: string): string {
 /** Days since 1 January 1970. */
 export const dayNumber = (date: string): number => asIfWorldTime(date.slice(0, 10)) / DAY_MS;
 
-/** Works for a date and for a local time. */
+/** `local` can be a date or a local time. The result has the same format. */
 export const plusMinutes = (local: string, minutes: number): string =>
   new Date(asIfWorldTime(local) + minutes * MINUTE_MS).toISOString().slice(0, local.length);
 

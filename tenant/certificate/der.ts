@@ -1,4 +1,7 @@
-/** Encodes a value as DER. Only the features that a certificate needs are implemented. */
+/**
+ * Encodes a value as DER, the binary format of certificates. Only the features that a certificate needs are
+ * implemented.
+ */
 
 export function der(tag: number, ...parts: Uint8Array[]): Buffer {
   const content = Buffer.concat(parts);
@@ -14,10 +17,10 @@ export const octets = (content: Uint8Array): Buffer => der(0x04, content);
 export const bits = (content: Uint8Array): Buffer => der(0x03, Buffer.from([0]), content);
 export const text = (value: string): Buffer => der(0x0c, Buffer.from(value));
 export const yes: Buffer = der(0x01, Buffer.from([0xff]));
-/** An optional field, identified by its number. */
+/** Encodes an optional field, which is identified by its number. */
 export const tagged = (number: number, content: Uint8Array): Buffer => der(0xa0 | number, content);
 
-/** A positive integer. A leading zero byte is only added when the number would otherwise be negative. */
+/** Encodes a positive integer. A leading zero byte is only added when the number would otherwise be negative. */
 export function integer(bytes: Uint8Array): Buffer {
   const digits = bytes.subarray(bytes.findIndex((byte) => byte !== 0));
   return der(0x02, (digits[0] ?? 0) & 0x80 ? Buffer.from([0]) : Buffer.alloc(0), digits);

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { makeCertificate } from './makeCertificate';
 
 export interface TenantCertificate {
-  /** PEM. */
+  /** The private key as PEM. */
   key: string;
   /** The self-signed certificate as PEM. */
   ca: string;

@@ -12,7 +12,7 @@ import { makeMessage } from './makeMessage';
 export interface Card extends CardSeed {
   id: number;
   message: Message | null;
-  /** "gone" means that it was decided outside the chat. */
+  /** "gone" means that the request was decided outside the chat. */
   status: 'pending' | 'approved' | 'rejected' | 'done' | 'gone';
   decided: { by: Person; at: number; via: 'chat' | 'today'; outcome: 'approved' | 'rejected' | null } | null;
 }
@@ -43,7 +43,7 @@ export function cardPayload({ id, kind, row, status, decided, declineNeedsReason
   };
 }
 
-/** Returns a card in one of the user's chats. */
+/** Returns a card. Fails with 404 when it isn't in one of the user's chats. */
 export function findCard(company: Company, person: Person, id: number): Card {
   const card = cardsOf(company).get(id);
   return card?.message?.room.members.has(person.id) ? card : refuse(404, 'card_not_found', 'This is no longer there.');

@@ -10,7 +10,7 @@ import { lastShown } from './rooms';
 import { storedText } from './storedText';
 
 /**
- * These functions change messages, both for clients and for the test control. Each one also notifies the room's
+ * The functions in this file change messages when a client or a test asks for it. Each one also notifies the room's
  * members.
  */
 

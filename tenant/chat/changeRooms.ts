@@ -9,7 +9,10 @@ import { makeRoom, type RoomDraft } from './makeRoom';
 
 export const lookRules = z.strictObject({ emoji: text.nullish(), color: text });
 
-/** Who is allowed to do what. B: every member, G: the room's admins, S: the company's admins. */
+/**
+ * Settings that decide who can do what in a room. B or Y: every member, G or N: the room's admins, S: the company's
+ * admins.
+ */
 export const permissionRules = {
   other_member_invite: z.enum(['Y', 'N']).optional(),
   can_view_member: z.enum(['B', 'G']).optional(),
@@ -37,7 +40,10 @@ export function findPeople(company: Company, ids: number[]): Person[] {
 /** Converts a name like the client's input field does: lower case, with dashes for spaces. */
 const channelName = (typed: string): string => typed.trim().toLowerCase().replace(/\s+/g, '-');
 
-/** Fails before anything is changed, so that the user can choose another name. */
+/**
+ * Fails when another channel has this name. Called before anything is changed, so that the user can choose another
+ * name.
+ */
 export function checkChannelName(company: Company, name: string, renamed: Room | null = null): void {
   const isTaken = [...company.rooms.values()].some(
     (room) =>
@@ -58,7 +64,7 @@ export function openRoom(company: Company, me: Person, others: Person[], draft: 
   checkStillHere(others);
   const room = makeRoom(company, [me, ...others.filter((person) => person !== me)], draft);
   showActors(company, room);
-  // Members see a new channel in their list before it has messages.
+  // Notifies the members of a new channel, so that it appears in their list before it has messages.
   const told = room.kind === 'channel' ? others.filter((person) => person !== me) : [];
   for (const person of told) tellPerson(company, person, 'room:restored', { room_id: room.id });
   return room;

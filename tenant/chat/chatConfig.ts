@@ -22,14 +22,14 @@ const chatSettings = {
 
 export const pushConfig = (company: Company) => ({
   key: company.push.key,
-  // Clients expect the region of the push service here. With a host and port, they connect to the mock server's own
-  // service.
+  // Clients expect the region of the push service here. If they get a host name with a port instead, they connect to
+  // the mock server's own push service.
   cluster: company.host,
   business_id: company.seed.id,
   batch_auth: true,
 });
 
-/** Returned by an endpoint of its own, and as a part of the desktop bootstrap. */
+/** Settings of the chat. Clients can request them separately, and also get them when the main window loads. */
 export function chatConfig(company: Company) {
   return {
     pusher: pushConfig(company),

@@ -4,7 +4,9 @@ import { capabilities } from './roomPayload';
 
 export const NOT_HERE = 'You can’t send messages here.';
 
-/** True when a person can write in a room or in its threads now. They may have left the room since they opened it. */
+/**
+ * True when a person can currently write in a room or in its threads. Without a `membership`, they have left the room.
+ */
 export function mayWrite(room: Room, membership: Membership | undefined, inThread = false): boolean {
   if (!membership || room.deleted) return false;
   const may = capabilities(room, membership);

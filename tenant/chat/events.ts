@@ -29,13 +29,19 @@ export function tellMembers(company: Company, room: Room, event: string, data: R
   for (const { person } of room.members.values()) tellPerson(company, person, event, { room_id: room.id, ...data });
 }
 
-/** Removes the text of a message that is too long for one event. Clients then load it. */
+/**
+ * Removes the text and the attachments of a message that is too long for one event. Clients then load the message
+ * separately.
+ */
 function fitEvent<Payload extends { body: string }>(payload: Payload): Payload | (Payload & { body_omitted: true }) {
   if (JSON.stringify(payload).length <= EVENT_LIMIT) return payload;
   return { ...payload, body: '', attachments: [], body_omitted: true };
 }
 
-/** Sends a new message to its room, and to each member's inbox together with their unread count. */
+/**
+ * Sends a new message to the push channel of its room, and to each member's own channel together with their unread
+ * count.
+ */
 export function announceMessage(company: Company, message: Message): void {
   const { room } = message;
   const threadFields = message.inThread && message.parent ? parentThreadFields(company, message.parent) : {};

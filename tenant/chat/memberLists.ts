@@ -17,7 +17,7 @@ interface ReadList {
 }
 
 const EMAIL = /[\w.+-]+@[\w-]+(?:\.[\w-]+)+/;
-/** Matches lines like "Topic: what we do", with which an exported channel begins. */
+/** Matches lines like "Topic: what we do", with which the exported member list of a channel begins. */
 const ABOUT = /^(channel|name|topic|description|visibility|posting|photo)\s*:\s*(.+)$/i;
 const HEADER = /^(full )?(name|first name|e-?mail|employee|member)s?\b/i;
 
@@ -85,15 +85,15 @@ function readList(colleagues: readonly Colleague[], content: string): ReadList {
   return read;
 }
 
-/** A person in the company, with their name in the form that is compared with lists. */
+/** A person in the company. `name` is in lower case and without accents, so that it can be compared with lists. */
 interface Colleague {
   person: Person;
   name: string;
 }
 
 /**
- * Returns everyone with exactly this name, or else everyone with a name that contains words beginning with the given
- * ones.
+ * Returns everyone with exactly this name. If there is nobody, a part of the name is enough: "Len Fischer" and
+ * "Fischer" both find "Lena Fischer".
  */
 function withName(colleagues: readonly Colleague[], name: string): Colleague[] {
   const searched = plain(name);
@@ -121,7 +121,7 @@ function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] 
 
 const personPart = ({ id, name, title }: Person) => ({ id, name, detail: title });
 
-/** Finds the person for one entry. `inRoom` is the room to which they will be added. */
+/** Finds the person for one entry of an imported list. `inRoom` is the room to which they will be added. */
 function rowOf(colleagues: readonly Colleague[], me: Person, inRoom: Room | null, given: Given) {
   const reasonAgainst = (person: Person) => {
     if (person === me) return 'You are in it anyway.';

@@ -8,7 +8,10 @@ export const messagePageRules = z.strictObject({
   around_id: id.optional(),
   limit: perPage(50),
   include_thread_replies: flag.default(false),
-  /** True when the client shows threads separately. Then replies that appear only in a thread are left out. */
+  /**
+   * True when the client shows threads separately. Then replies that appear only in a thread are left out, even with
+   * `include_thread_replies`.
+   */
   threads: flag.default(false),
   /** Loading messages marks the room as read by default. */
   mark_read: flag.default(true),

@@ -11,8 +11,8 @@ export const reactionsPayload = (message: Message) =>
   [...message.reactions].map(([emoji, userIds]) => ({ emoji, user_ids: userIds }));
 
 /**
- * True when the text of a read-receipt message must be hidden until the reader confirms it. A null `viewer` means
- * everyone in the room.
+ * True when the text must be hidden, because the reader has not confirmed a message with a read receipt. A null
+ * `viewer` stands for everyone in the room.
  */
 export function isMasked(message: Message, viewer: Person | null): boolean {
   if (message.ask !== 'read_receipt') return false;

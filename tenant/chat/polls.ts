@@ -34,7 +34,7 @@ export function pollPayload(poll: Poll, viewer: Person | null) {
   };
 }
 
-/** Creates a poll without votes. Its `message` is set later. */
+/** Creates a poll without votes. Its `message` is set when the poll is posted. */
 export function makePoll(
   company: Company,
   draft: Pick<Poll, 'question' | 'options' | 'allowMultiple' | 'author'>,

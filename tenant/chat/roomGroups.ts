@@ -12,7 +12,7 @@ export interface RoomGroup {
 
 const groupsByPerson = perCompany(() => new Map<Person, RoomGroup[]>());
 
-/** Returns the original array in display order. Callers may change it. */
+/** Returns the user's folders in display order. Callers may change this array, which changes the stored order. */
 export function groupsOf(company: Company, person: Person): RoomGroup[] {
   const groups = groupsByPerson(company).get(person) ?? [];
   groupsByPerson(company).set(person, groups);

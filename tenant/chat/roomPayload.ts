@@ -13,7 +13,7 @@ import { storedText } from './storedText';
 
 const MANY_MEMBERS = 50;
 
-/** True when an app posts cards in this room. */
+/** True when the room contains a card, which is a request from another app. */
 const hasCards = (company: Company, room: Room) =>
   [...cardsOf(company).values()].some(({ message }) => message?.room === room);
 
@@ -65,8 +65,8 @@ function ownFields(company: Company, room: Room, membership: Membership) {
 }
 
 /**
- * Returns what a member can do, depending on their role and the room's permission codes. B: every member, G: the room's
- * admins, S: the company's admins.
+ * Returns what a member can do, depending on their role and the room's permission codes. B or Y: every member, G or N:
+ * the room's admins, S: the company's admins.
  */
 export function capabilities(room: Room, { person, admin }: Membership) {
   const isAdmin = admin || person.admin;

@@ -5,7 +5,10 @@ import { refuse } from '../http/refuse';
 /** Returns the newest message that isn't only in a thread. */
 export const lastShown = (room: Room): Message | undefined => room.messages.findLast((message) => !message.threadOnly);
 
-/** Returns the text that lists show. For a forwarded message without a text, this is the original message. */
+/**
+ * Returns the text that lists show. For a forwarded message without a text, this is the user's note about it, or else
+ * the original message.
+ */
 export const previewText = ({ text, forwardedFrom }: Message): string =>
   text || forwardedFrom?.note || forwardedFrom?.message.text || '';
 
@@ -37,7 +40,7 @@ export function findRoom(company: Company, id: number | string): Room {
   return room;
 }
 
-/** Returns a room and the person's membership. Fails for others. */
+/** Returns a room and the person's membership. Fails when the person isn't a member. */
 export function memberRoom(
   company: Company,
   id: number | string,

@@ -42,12 +42,12 @@ export class Company {
     return `https://${this.host}`;
   }
 
-  /** True when the first part of a host name belongs to this company. */
+  /** True when a host name that begins with `label` belongs to this company. */
   answersTo(label: string): boolean {
     return label === this.seed.subdomain || Boolean(this.seed.formerSubdomains?.includes(label));
   }
 
-  /** Ids increase across all kinds of records. */
+  /** Returns an id that no other record of this company has. Later records have higher ids. */
   nextId(): number {
     this.lastId += 1;
     return this.lastId;

@@ -5,7 +5,7 @@ import type { Person } from './records';
 
 const ACCESS_LIFETIME = 15 * MINUTE_MS;
 const REFRESH_LIFETIME = 30 * DAY_MS;
-/** Milliseconds in which a used refresh token still works, in case the response got lost. */
+/** Milliseconds in which a used refresh token still works, because the client may not have received the new one. */
 const REFRESH_GRACE = 60_000;
 
 interface Claims {

@@ -24,8 +24,8 @@ interface PlannedMessage {
 }
 
 /**
- * Creates the records of the seed. Messages of all rooms are created in the order of their time, because ids must
- * increase.
+ * Creates the records of the seed. Messages of all rooms are created in the order of their time, because newer messages
+ * must have higher ids.
  */
 export function fillCompany(company: Company): void {
   const { seed } = company;
@@ -163,7 +163,10 @@ function markupWriter(company: Company, find: (key: string) => Person, people: M
       });
 }
 
-/** Marks every message as read, except the main user's unread ones. */
+/**
+ * Marks every message as read, except the main user's unread ones. Also creates the main user's pins, mutes and drafts,
+ * and deletes the rooms that are deleted in the seed.
+ */
 function settleReads(company: Company): void {
   const [first] = company.people.values();
   for (const [index, room] of [...company.rooms.values()].entries()) {

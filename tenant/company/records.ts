@@ -45,7 +45,7 @@ export interface Room {
   topic: string | null;
   look: { emoji: string | null; color: string; source: 'chosen' | 'automatic' } | null;
   isPublic: boolean;
-  /** True when a directory group determines the members. Nobody can be added or removed by hand. */
+  /** True when the members are those of a directory group. Then nobody can be added or removed by hand. */
   followsGroup: boolean;
   /** True when the assistant may write without being asked. */
   hasProactiveHelp: boolean;
@@ -53,7 +53,10 @@ export interface Room {
   deleted: { at: number; by: Person } | null;
   createdAt: number;
   createdBy: Person;
-  /** Permission codes, keyed by permission, for example `im_permission`. */
+  /**
+   * Keyed by permission, for example `im_permission`. B or Y: every member, G or N: the room's admins, S: the company's
+   * admins.
+   */
   permissions: Record<string, string>;
   members: Map<number, Membership>;
   /** Oldest first, with thread replies. Ids increase. */
@@ -64,7 +67,7 @@ export interface Message {
   id: number;
   room: Room;
   author: Person;
-  /** Mentions are stored as markup. */
+  /** Mentions are stored as markup, for example "@[Lena Fischer](mention:2)". */
   text: string;
   createdAt: number;
   editedAt: number | null;
@@ -93,7 +96,7 @@ export interface Message {
   extras: ((viewer: Person | null) => Record<string, unknown>) | null;
 }
 
-/** Sent to clients unchanged. */
+/** Previews are sent to clients unchanged, so the fields have the names that clients expect. */
 export interface LinkPreview {
   url: string;
   title: string;

@@ -14,7 +14,7 @@ export type RoomName = number | string;
  */
 export type OutageKind = 'refused' | 'maintenance' | 502 | 503 | 504;
 
-/** Replaces the real response. Without `status` and `body`, the real response is only delayed. */
+/** A response that replaces the real one. Without `status` and `body`, the real response is only delayed. */
 export interface PlannedAnswer {
   status?: number;
   body?: unknown;
@@ -26,13 +26,13 @@ export interface PlannedAnswer {
   times?: number;
   /** Limits the response to requests with this method. */
   method?: string;
-  /** True when the request is also carried out, although the client gets the planned response. */
+  /** True when the server also carries out the request, although the client gets this response. */
   isCarriedOut?: boolean;
 }
 
 export interface ReceivedRequest {
   method: string;
-  /** Without the query. */
+  /** Path of the URL, without the query. */
   path: string;
   query: Record<string, string>;
   status: number;
@@ -62,23 +62,25 @@ interface DriveFileFacts {
 export interface TenantControl {
   /** Invalidates all access tokens. Refresh tokens still work. */
   expireAccessTokens(): void;
-  /** Makes the next token refreshes fail. The statuses 400, 401 and 403 sign the user out, others don't. */
+  /** Makes the next token refreshes fail. The statuses 400, 401 and 403 sign the user out, other statuses don't. */
   refuseRefresh(options?: { status?: number; times?: number }): void;
   /** Sets the response to the next requests of a path. `*` matches one segment of the path. */
   answerNext(options: { path: string } & PlannedAnswer): void;
-  /** Sends all held responses. */
+  /** Sends all responses that were delayed with `isHeld`. */
   releaseAnswers(): void;
-  /** Removes planned responses that were not used. */
+  /** Removes the responses that `answerNext` has set, but that no request has used yet. */
   forgetAnswers(): void;
-  /** Delays the next messages: they are accepted, but stored after `delayMs`. Without it, they are never stored. */
+  /**
+   * Delays the next messages: they are accepted, but stored after `delayMs`. Without `delayMs`, they are never stored.
+   */
   queueMessages(options?: { times?: number; delayMs?: number }): void;
-  /** Returns 429, like the server's rate limiter. */
+  /** Makes the next requests of a path fail with 429, as if the client had sent too many. */
   rateLimit(options: { path: string; retryAfterSeconds: number; times?: number }): void;
-  /** Ends after `seconds`, or when `comeBack` is called. */
+  /** Starts an outage. It ends after `seconds`, or when `comeBack` is called. */
   goDown(options: { kind: OutageKind; seconds?: number }): Promise<void>;
   comeBack(): Promise<void>;
   dropPushConnections(): void;
-  /** Returns the latest requests, oldest first. */
+  /** Returns the latest requests that the server has received, oldest first. */
   received(options?: { path?: string }): ReceivedRequest[];
 
   sendMessage(options: {
@@ -122,7 +124,7 @@ export interface TenantControl {
   /** Creates a task from a meeting, and assigns it in a message. */
   sendTask(options: { from: PersonName; to: PersonName; title: string }): { task: number };
   setTasks(options: Partial<TasksConfig>): void;
-  /** Returns the tasks that were created with the client. */
+  /** Returns the tasks that users have created with the client. */
   tasksMade(): { id: number; title: string; owner: string }[];
   setPresence(options: { person: PersonName; state: 'online' | 'idle' | 'offline' }): void;
 

@@ -40,7 +40,10 @@ function findMessage(company: Company, id: number): Message {
   return message;
 }
 
-/** People and rooms are looked up in the first company. Outages and planned responses affect all companies. */
+/**
+ * Creates the functions that tests call. Those for people and rooms use the first company. Outages and the responses of
+ * `answerNext` affect all companies.
+ */
 export function makeControl(
   companies: Company[],
   server: TenantServer,

@@ -1,11 +1,11 @@
-/** In ascending order of permissions. */
+/** Each role has more permissions than the one before it. */
 export const driveRoles = ['viewer', 'commenter', 'editor', 'manager'] as const;
 export type DriveRole = (typeof driveRoles)[number];
 
 /** People are named by their keys in the seed. */
 export interface DriveSeed {
   name: string;
-  /** Not set for shared drives. */
+  /** Key of the person who owns the drive. Not set for shared drives. */
   owner?: string;
   members?: Record<string, DriveRole>;
   /** Role of everyone in the company. */
@@ -26,12 +26,12 @@ export interface EntrySeed {
   text?: string;
   /** Files with the same type and `content` have the same bytes. */
   content?: string;
-  /** In bytes. By default, a typical size for its type. */
+  /** Size in bytes. By default, the file has a typical size for its type. */
   size?: number;
   /** Number of versions. 1 by default. */
   versions?: number;
   shares?: Record<string, DriveRole>;
-  /** Time since it was moved to the trash. */
+  /** Time since the item was moved to the trash, for example "2d". */
   trashed?: string;
   scan?: 'pending' | 'infected';
 }

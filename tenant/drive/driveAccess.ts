@@ -12,7 +12,9 @@ export function* upwards(item: DriveItem | null): Generator<DriveItem> {
 
 const rankOf = (role: DriveRole | null | undefined) => (role ? driveRoles.indexOf(role) : -1);
 
-/** Returns the highest role that the person has on the item or a folder that contains it. */
+/**
+ * Returns the highest role that the person has on the item or a folder that contains it. Null when the person has none.
+ */
 export function roleOn(item: DriveItem, person: Person): DriveRole | null {
   let best = -1;
   for (const each of upwards(item))
@@ -45,19 +47,19 @@ export function accessChange(company: Company, item: DriveItem, folder: DriveIte
   };
 }
 
-/** Returns when the item, or a folder that contains it, was moved to the trash. Null when it isn't there. */
+/** Returns when the item, or a folder that contains it, was moved to the trash. Null when it isn't in the trash. */
 export const trashedSince = (item: DriveItem): number | null =>
   [...upwards(item)].find(({ trashedAt }) => trashedAt !== null)?.trashedAt ?? null;
 
 export const isTrashed = (item: DriveItem): boolean => trashedSince(item) !== null;
 
-/** Returns a drive on which the person has a role. */
+/** Returns a drive. Fails with 404 when the person can't open it. */
 export function findDrive(company: Company, id: unknown, me: Person): Drive {
   const drive = driveOf(company).drives.get(Number(id));
   return drive && roleOn(drive.root, me) ? drive : refuse(404, 'not_found', 'This drive is not available.');
 }
 
-/** Returns an item that the person can see. Fails with 404 for all others. */
+/** Returns an item. Fails with 404 when the person can't see it. */
 export function findItem(company: Company, id: unknown, me: Person): DriveItem {
   const item = driveOf(company).items.get(Number(id));
   return item && roleOn(item, me) ? item : refuse(404, 'not_found', 'This item is not available.');

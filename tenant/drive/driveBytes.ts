@@ -57,7 +57,7 @@ export function rememberDigest(version: DriveVersion, digest: string): void {
 const MOST_READ = 50_000_000;
 const texts = new WeakMap<DriveVersion, string | Promise<string>>();
 
-/** Returns the text in a version, for the search. Empty for files without text. */
+/** Returns the text in a version, for the search. Empty for files without text and for large uploaded files. */
 export function textOf(version: DriveVersion, name: string): string | Promise<string> {
   const known = texts.get(version);
   if (known !== undefined) return known;

@@ -6,11 +6,11 @@ import type { DriveRole } from './DriveSeed';
 export interface Drive {
   id: number;
   name: string;
-  /** Null for shared drives. */
+  /** The person who owns the drive. Null for shared drives. */
   owner: Person | null;
-  /** Contains all items of the drive. Its grants determine who can use the drive. */
+  /** The top folder, which contains all other items. Its grants determine who can use the drive. */
   root: DriveItem;
-  /** In bytes. */
+  /** Storage limit in bytes. */
   quota: number;
 }
 
@@ -27,7 +27,7 @@ export interface DriveVersion {
   at: number;
   by: Person;
   summary: string | null;
-  /** Until `until`, the scan is pending. */
+  /** The malware scan of this version. It is pending until the time `until`. */
   scan: { result: 'clean' | 'infected'; until: number };
   /** The stored file. Null for a generated file that was never opened. */
   blob: Blob | null;

@@ -44,7 +44,8 @@ export interface ItemCall<Query = unknown, Body = unknown> extends SignedInCall<
 }
 
 /**
- * Adds an endpoint below the path of an item, for example "GET /versions". Users need at least this role on the item.
+ * Adds an endpoint below the path of an item, for example "GET /versions". Users need at least the given role on the
+ * item.
  */
 export function itemRoute<Query extends z.ZodRawShape = NoShape, Body extends ZodType = Nothing>(
   line: string,

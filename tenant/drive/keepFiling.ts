@@ -39,7 +39,8 @@ export function keepFiling(company: Company): void {
     const room = roomsOf(company, me).find(({ kind, members }) => kind === 'group' && members.has(by.person.id));
     if (room && turn % 3 === 1) shareInRoom(company, file, room, by.person, LINES[turn % LINES.length]);
   };
-  // Created in advance, so that neither the start nor the first user has to wait.
+  // The drives are created shortly after the start. Otherwise either the start or the first user would have to wait for
+  // them.
   setTimeout(() => driveOf(company), WARM_UP).unref();
   setInterval(change, PAUSE).unref();
 }

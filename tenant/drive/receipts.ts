@@ -7,7 +7,7 @@ import { nextDriveId } from './driveOf';
 import type { Drive } from './driveRecords';
 
 const UNDO_WINDOW = 86_400_000;
-/** Milliseconds for each file. A real server also needs time, and clients must be able to show progress. */
+/** Milliseconds that a job needs for each file, so that clients can show its progress. */
 const PACE_MS = 15;
 
 interface Skipped {
@@ -16,12 +16,12 @@ interface Skipped {
   message?: string;
 }
 
-/** The progress and result of a job that changes many files. It can be undone. */
+/** The progress and result of a job that changes many files, such as sorting a folder. The user can undo the job. */
 export interface Receipt<Changed> {
   id: number;
   owner: Person;
   drive: Drive;
-  /** Id of the proposal or scan that the user has applied. */
+  /** Id of the suggestion or scan from which the user has started this job. */
   source: number;
   requestId: string;
   status: 'applying' | 'done' | 'undoing' | 'undone';
@@ -35,7 +35,10 @@ export interface Receipt<Changed> {
 
 export type Receipts<Changed> = Map<number, Receipt<Changed>>;
 
-/** Returns the receipt for a request. `isNew` is false when the client has repeated the request. */
+/**
+ * Returns the receipt of a job. If the client has repeated its request, this is the existing receipt, and `isNew` is
+ * false.
+ */
 export function openReceipt<Changed>(
   company: Company,
   receipts: Receipts<Changed>,
@@ -81,7 +84,10 @@ export function findReceipt<Changed>(receipts: Receipts<Changed>, id: unknown, m
   return receipt?.owner === me ? receipt : refuse(404, 'not_found', 'This is no longer kept.');
 }
 
-/** Returns the newest job that the user can still undo. */
+/**
+ * Returns the user's newest job in a drive that was not undone and is recent enough to be undone. Null when there is
+ * none.
+ */
 export function latestReceipt<Changed>(company: Company, receipts: Receipts<Changed>, driveId: number, me: Person) {
   const isOpen = ({ owner, drive, createdAt, status }: Receipt<Changed>) =>
     owner === me && drive.id === driveId && status !== 'undone' && createdAt + UNDO_WINDOW > company.now();

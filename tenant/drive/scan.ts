@@ -10,7 +10,7 @@ interface ScanPlan {
   left: number;
 }
 
-/** The result of the next scans, set by tests. */
+/** The result of the next malware scans. Null unless a test has set it. */
 export const scanPlans = perCompany(() => ({ next: null as ScanPlan | null }));
 
 /** Scans of archives and programs take longer. */

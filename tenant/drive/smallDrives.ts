@@ -1,6 +1,6 @@
 import type { DriveSeed } from './DriveSeed';
 
-/** A few files of each type, for tests, which start a new company each time. */
+/** Drives with a few files of each type. They are small, because tests create a new company each time. */
 export const smallDrives: DriveSeed[] = [
   {
     name: 'Robin Hale',

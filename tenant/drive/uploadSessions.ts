@@ -49,7 +49,10 @@ export const uploadSessions = perCompany(() => new Map<string, UploadSession>())
 
 export const partsCount = ({ size, partSize }: UploadSession): number => Math.ceil(size / partSize);
 
-/** Creates the folders of a dropped folder when its files arrive. Two files may need the same folder at once. */
+/**
+ * Returns the folder for an uploaded file. When the file comes from a dropped folder, creates the missing folders in
+ * its path.
+ */
 function folderFor(company: Company, me: Person, { drive_id, parent_id, rel_path = '' }: UploadContext): DriveItem {
   let folder = findFolder(company, drive_id, parent_id, me);
   checkMay(folder, me, 'editor');
@@ -168,7 +171,7 @@ export async function dropSession(company: Company, session: UploadSession): Pro
   if (session.status !== 'completed') await rm(session.blob.path, { force: true });
 }
 
-/** Drops unfinished uploads, as if the client had slept for too long. */
+/** Deletes unfinished uploads, as if the client's computer had been asleep for too long. */
 export async function forgetSessions(company: Company): Promise<void> {
   for (const session of uploadSessions(company).values()) {
     if (session.status !== 'composing') await dropSession(company, session);

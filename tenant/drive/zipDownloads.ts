@@ -50,7 +50,7 @@ const safePath = (path: string) =>
     .map((part) => part.replace(/[\\\0]/g, '_').replace(/^\.{1,2}$/, '_'))
     .join('/');
 
-/** Files from different folders can have the same name. */
+/** Adds a number to a path that is already taken, because files from different folders can have the same name. */
 function freePath(taken: Set<string>, path: string): string {
   const [, stem = path, ending = ''] = /^(.+?)(\.[^./]+)?$/.exec(path) ?? [];
   let free = path;

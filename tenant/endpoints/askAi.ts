@@ -27,7 +27,7 @@ const placeRules = z.strictObject({
 });
 
 const questionRules = z.strictObject({
-  /** May be empty when files are attached. */
+  /** The question. It may be empty when files are attached. */
   message: text,
   surface: text.optional(),
   defer_follow_ups: z.boolean().optional(),
@@ -39,7 +39,7 @@ const questionRules = z.strictObject({
 const searchRules = z.strictObject({ q: text.default('') });
 const nothing = z.strictObject({});
 
-/** Chat searches that can be continued as a conversation, keyed by token. */
+/** Searches in chats that the user can continue as a conversation with the assistant, keyed by token. */
 const carried = perCompany(() => new Map<string, { by: Person; question: string }>());
 
 const MOST_LISTED = 25;
@@ -113,7 +113,7 @@ export const askAi = [
   ),
 
   route(`DELETE ${base}/conversations/:conversation`, {}, ({ company, me, params }) => {
-    // Only its content is deleted, because the user continues in the same conversation.
+    // Only the content of the conversation is deleted, because the user continues in it.
     const conversation = findConversation(company, me, params.conversation);
     finishAnswer(company, conversation);
     Object.assign(conversation, { turns: [], title: null, pinned: false });

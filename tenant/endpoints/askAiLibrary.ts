@@ -47,7 +47,9 @@ function savedPayload({ id: savedId, conversation, turn, savedAt }: SavedAnswer)
   };
 }
 
-/** Lists around the assistant's conversations: agents, prompts, files, memory and saved answers. */
+/**
+ * The lists that clients show next to the assistant's conversations: agents, prompts, files, memory and saved answers.
+ */
 export const askAiLibrary = [
   route(`GET ${base}/agents`, {}, () => ({ agents })),
   route(`GET ${base}/help`, {}, () => ({ agents: help })),
@@ -96,12 +98,12 @@ export const askAiLibrary = [
     return { success: true, recorded: true };
   }),
   route(`POST ${base}/escalate`, { body: answerRules }, ({ company, me, body }) => {
-    // In a real company, the support team would reply.
+    // Only hides the offer to ask a colleague, because the mock server has nobody who could reply.
     findAnswer(findConversation(company, me, body.conversation_id), body.turn_id).metadata.escalation_offer = false;
     return { success: true };
   }),
 
-  // In a real company, an administrator would check the correction.
+  // Only checks that the answer exists, because the mock server has nobody who could review the correction.
   route(`POST ${base}/correct_answer`, { body: correctionRules }, ({ company, me, body }) => {
     const { conversation_id: conversation, turn_id: turn } = body;
     if (conversation && turn) findAnswer(findConversation(company, me, conversation), turn);

@@ -18,7 +18,7 @@ const replyContext = z.strictObject({
   thread_root_id: id.optional(),
 });
 
-/** Helps users to write messages, and lets the assistant post in rooms. */
+/** Endpoints that help users to write messages, and that let the assistant post in rooms. */
 export const askAiWriting = [
   route(
     'POST /api/v1/ask_ai/composer_assist',

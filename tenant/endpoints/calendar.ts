@@ -48,7 +48,7 @@ const eventChange = eventRules.partial();
 type EventBody = z.output<typeof eventRules>;
 type EventChange = z.output<typeof eventChange>;
 
-/** The client shows the description as plain text, which needs a line break between paragraphs. */
+/** Adds a line break between paragraphs, because the client shows the description as plain text. */
 const richText = (given: string) => (given ? textToHtml(given).replaceAll('</p><p>', '</p>\n<p>') : '');
 
 function timesOf(body: EventChange & Pick<EventBody, 'tz' | 'all_day'>) {
@@ -58,7 +58,7 @@ function timesOf(body: EventChange & Pick<EventBody, 'tz' | 'all_day'>) {
   return { allDay: body.all_day, start, end, zone: body.tz };
 }
 
-/** Start and end are ignored without a time zone, because they are local times. */
+/** Start and end are local times. They are ignored if the request doesn't contain the time zone and `all_day`. */
 const changedTimes = ({ tz, all_day: allDay, ...body }: EventChange) =>
   tz !== undefined && allDay !== undefined ? timesOf({ ...body, tz, all_day: allDay }) : {};
 

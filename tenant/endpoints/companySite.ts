@@ -27,7 +27,9 @@ const signInPage = (company: Company, words: string) =>
     ),
   );
 
-/** Passes the session to the chat page, together with the token that renews it. */
+/**
+ * Returns the page that opens the web version of the chat. It contains the user's session and the token that renews it.
+ */
 function startPage(company: Company, me: Person) {
   const { access_token, refresh_token } = company.sessions.open(me);
   const handOver = { _the_morel: access_token, current_user_id: me.id };

@@ -42,7 +42,7 @@ async function copiesOf(company: Company, file: DriveItem, version: DriveVersion
   return copies;
 }
 
-/** Versions whose duplicates a client has requested. False while the files are still being compared. */
+/** Keyed by file version: false while the server is searching for duplicates of this version, and true afterwards. */
 const lookups = perCompany(() => new Map<DriveVersion, boolean>());
 
 export const driveDuplicates = [

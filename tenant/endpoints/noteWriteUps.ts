@@ -58,7 +58,10 @@ function changeItem({ company, me }: SignedInCall, item: ActionItem, change: Ite
   touch(company, item.note);
 }
 
-/** Returns an action item. People who can edit the note, and the person to whom it is assigned, can change it. */
+/**
+ * Returns an action item that the user can change, because it is assigned to them or they can edit its note. Fails for
+ * any other item.
+ */
 function findItem({ company, me, params }: SignedInCall): ActionItem {
   const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);
   const item = items.find((each) => each.id === Number(params.item));
@@ -196,7 +199,7 @@ export const noteWriteUps = [
     'GET /api/v1/ai_notepad/action_items',
     { query: paging.extend({ assignee: z.literal('me') }) },
     ({ company, me, query: { cursor = 0, limit = 25 } }) => {
-      // Includes items from notes that the user can't read.
+      // Users see all items that are assigned to them, even those from notes that they can't read.
       const open = [...notepadOf(company).notes.values()].filter(({ deletedAt }) => deletedAt === null);
       const mine = open
         .flatMap(({ items }) => items.filter(({ assignee }) => assignee === me))

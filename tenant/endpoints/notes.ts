@@ -94,13 +94,13 @@ const newNoteRules = z.strictObject({
 });
 type NewNote = z.output<typeof newNoteRules>;
 
-/** A live transcript only distinguishes the user from other speakers. */
+/** Returns the name to show for a speaker. A live transcript doesn't contain the names of other people. */
 function speakerName(speaker: string, me: Person): string {
   if (speaker === 'you') return me.name;
   return speaker === 'them' ? 'Others' : `Speaker ${speaker}`;
 }
 
-/** Converts the lines of a live transcript. */
+/** Converts the lines of a live transcript to the stored format. */
 function segmentsOf(
   company: Company,
   me: Person,
@@ -122,7 +122,7 @@ function segmentsOf(
 
 const looksLikeHtml = (given: string) => /^\s*<\w/.test(given);
 
-/** Converts headings that begin with "#" and lists that begin with "-". */
+/** Converts a text to HTML. Lines that begin with "#" become headings, and lines that begin with "-" become lists. */
 const markedToHtml = (text: string): string =>
   textToHtml(text)
     .replace(/<p>(#{1,3}) (.*?)<\/p>/g, (_, { length }: string, words: string) => `<h${length}>${words}</h${length}>`)

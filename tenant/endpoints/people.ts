@@ -21,7 +21,7 @@ const matches = (person: Person, query: string) =>
 
 const names = new Intl.Collator('en');
 
-/** Sorts by name, unless `sortBy` is "updated_at". */
+/** Sorts by name, or by the time of the last status change if `sortBy` is "updated_at". */
 const order = (sortBy: string | undefined) => (one: Person, other: Person) =>
   (sortBy === 'updated_at' ? (one.status?.updatedAt ?? 0) - (other.status?.updatedAt ?? 0) : 0) ||
   names.compare(one.name, other.name);

@@ -35,7 +35,7 @@ function authorize(rule: Rule, company: Company, person: Person, socket: string,
   return { auth: company.push.sign(socket, name, channelData), channel_data: channelData };
 }
 
-/** Allows the user's own notepad channel, and the channels of notes that they can read. */
+/** Lets users join their own notepad channel, and the channels of notes that they can read. */
 const mayJoinNotepad: Rule = (company, person, name) => {
   const note = notepadOf(company).notes.get(Number(/^private-ai-notepad-meeting-(\d+)$/.exec(name)?.[1]));
   return note ? roleIn(note, person) !== null : mayJoinOwn('ai-notepad')(company, person, name);
@@ -46,7 +46,7 @@ const authorizationRoute = (path: string, rule: Rule) =>
     authorize(rule, company, me, body.socket_id, body.channel_name),
   );
 
-/** Signs subscriptions to private and presence channels. Each app has its own endpoint. */
+/** Signs the requests of clients to join channels of the push service. Each app has its own endpoint. */
 export const pushAuthorization = [
   authorizationRoute('/api/v1/chat/pusher/auth', mayJoinChat),
   authorizationRoute('/api/v1/ai_notepad/pusher/auth', mayJoinNotepad),

@@ -136,7 +136,7 @@ export const recorder = [
   ),
 
   recordingRoute('GET', {}, ({ company, me, recording }) => {
-    // Creates the generated video now, because the user is about to play it.
+    // Starts creating the generated video now, because the user is about to play it.
     recording.media?.make?.().catch(() => undefined);
     return answerOf(company, recording, me);
   }),

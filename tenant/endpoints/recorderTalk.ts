@@ -17,7 +17,10 @@ const SENT_VIEWERS = 100;
 
 const clock = (seconds: number) => new Date(seconds * 1000).toISOString().slice(11, 23);
 
-/** Returns the transcript as subtitles. Other languages only get a mark, because the mock server can't translate. */
+/**
+ * Returns the transcript as subtitles. In other languages, the text only begins with the language in brackets, because
+ * the mock server can't translate.
+ */
 function captionsOf({ transcript }: Recording, language: string): string {
   const mark = language === 'en' ? '' : `[${language}] `;
   const cues = transcript.map(({ start, end, text: said }) => `${clock(start)} --> ${clock(end)}\n${mark}${said}\n`);

@@ -47,7 +47,8 @@ function announce(company: Company, { author, room }: ScheduledMessage): void {
 }
 
 /**
- * Checked again at the scheduled time, because the room may have been archived or the author may have lost permission.
+ * True when the message can be sent. This is checked again at the scheduled time, because the room may have been
+ * archived or the author may have lost permission.
  */
 const mayGoOut = ({ room, author, parent }: ScheduledMessage) =>
   mayWrite(room, room.members.get(author.id), answerTo(parent).inThread);

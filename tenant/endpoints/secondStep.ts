@@ -8,14 +8,17 @@ import { route } from '../http/route';
 import { pageFrame } from '../pages/pageFrame';
 
 const PAGE = '/users/second_step';
-/** Always the same here. A real company would send a new code to the user's phone. */
+/**
+ * The code that users have to enter. It is always the same here. A real company would send a new one to the user's
+ * phone.
+ */
 const CODE = '246810';
 
 const waiting = perCompany(() => new Set<Person>());
 
 export const isStepOpen = (company: Company, person: Person): boolean => waiting(company).has(person);
 
-/** Returned after a sign-in by link. Empty for users without a second step. */
+/** Returns what the client must know to ask for a code after a sign-in by link. Empty for users who don't need one. */
 export function askForStep(company: Company, person: Person) {
   const isAsked = Object.values(company.seed.people).some((seed) => seed.secondStep && seed.email === person.email);
   if (!isAsked) return {};

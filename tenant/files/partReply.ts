@@ -1,12 +1,12 @@
 import type { IncomingMessage } from 'node:http';
 import { Reply } from '../http/Reply';
 
-/** Returns the whole file, or the requested range of a large one. */
+/** Returns the range of a file that the client has requested, or else the whole file. */
 export function partReply(
   request: IncomingMessage,
   length: number,
   type: string,
-  /** Both positions are inclusive. */
+  /** Returns the requested bytes. `end` is the position of the last byte. */
   part: (start: number, end: number) => unknown,
 ): Reply {
   const headers = { 'content-type': type, 'accept-ranges': 'bytes', 'cache-control': 'private, max-age=3600' };

@@ -19,7 +19,7 @@ export function signAddress(company: Company, path: string, method: 'GET' | 'PUT
 export const signedAddress = (company: Company, file: StoredFile, method: 'GET' | 'PUT' = 'GET'): string =>
   signAddress(company, `/storage/${file.id}/${encodeURIComponent(file.name)}`, method);
 
-/** Storage rejects a URL to which anything was added. */
+/** True when the URL was signed for this method, has not changed since, and has not expired. */
 function isSignedAddress(company: Company, method: string, pathAndQuery: string): boolean {
   const [unsigned = '', given] = pathAndQuery.split('&X-Amz-Signature=');
   const until = Number(/X-Amz-Expires=(\d+)/.exec(unsigned)?.[1]);

@@ -1,6 +1,6 @@
 const RATE = 8000;
 
-/** Creates a WAV file. The tone gets louder during each second, so that its waveform has a visible shape. */
+/** Creates a WAV file. The tone gets louder and quieter once a second, so that its waveform has a visible shape. */
 export function writeHum(seconds: number): Buffer {
   const length = seconds * RATE;
   const file = Buffer.alloc(44 + length);
@@ -8,7 +8,7 @@ export function writeHum(seconds: number): Buffer {
   file.writeUInt32LE(36 + length, 4);
   file.write('WAVEfmt ', 8);
   file.writeUInt32LE(16, 16);
-  // Uncompressed, mono, 8 bits per sample.
+  // The sound is uncompressed and mono, with 8 bits per sample.
   file.writeUInt16LE(1, 20);
   file.writeUInt16LE(1, 22);
   file.writeUInt32LE(RATE, 24);

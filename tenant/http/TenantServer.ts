@@ -26,7 +26,7 @@ function outageReply(kind: OutageKind): Reply {
   return new Reply(Number(kind), `<html><body><h1>${kind}</h1></body></html>`, { 'content-type': 'text/html' });
 }
 
-/** The HTTPS server on the loopback address. It also simulates outages. */
+/** The HTTPS server, which only this computer can reach. It also simulates outages. */
 export class TenantServer {
   readonly planned = new PlannedAnswers();
   readonly received: ReceivedRequest[] = [];
@@ -59,7 +59,7 @@ export class TenantServer {
     return this.port;
   }
 
-  /** Also cancels a planned recovery from an outage. */
+  /** Stops the server, and cancels its planned return from an outage. */
   async stop(): Promise<void> {
     clearTimeout(this.recovery);
     await this.close();

@@ -10,7 +10,10 @@ interface Answered {
 
 const answeredIn = perCompany((_: Company) => new Map<string, Answered>());
 
-/** Runs a write once for each idempotency key. A repeated request gets the first response. */
+/**
+ * Carries out a request only once. When a client repeats a request, it sends the same idempotency key, and gets the
+ * first response again.
+ */
 export function answerOnce({ company, me, request, body }: SignedInCall, write: () => unknown): unknown {
   const given = request.headers['idempotency-key'];
   if (typeof given !== 'string') return write();

@@ -8,7 +8,10 @@ import { rawBytes, readBody, readBytes, streamedBody } from './readBody';
 import { refuse } from './refuse';
 import { findRoute, type Route, type SignedInCall } from './route';
 
-/** Parameters that every request may have: a timestamp against caching, a version, and the two names of the token. */
+/**
+ * Parameters that every request may have: a timestamp against caching, a version, and the access token, which has two
+ * names.
+ */
 const COMMON_PARAMETERS = ['tsp', 'v', 'request_token', '_morel_session_id'];
 
 const addressOf = (request: IncomingMessage) => new URL(request.url ?? '/', 'https://localhost');

@@ -46,9 +46,8 @@ function makeRoute(signedIn: boolean, line: string, rules: Rules<ZodType, ZodTyp
 }
 
 /**
- * Creates an endpoint for signed-in users, for example "PATCH /api/v1/chat/rooms/:room/mark_read". The returned value
- * is sent as JSON, and nothing as status 204. Return a `Reply` for other responses, or call `refuse` anywhere to send
- * an error.
+ * Creates an endpoint for signed-in users, for example "PATCH /api/v1/chat/rooms/:room/mark_read". Its function returns
+ * the JSON of the response, nothing for status 204, or a `Reply`. To send an error, it calls `refuse`.
  */
 export function route<Query extends ZodType = Nothing, Body extends ZodType = Nothing>(
   line: string,

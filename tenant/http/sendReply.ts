@@ -3,7 +3,10 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Readable } from 'node:stream';
 import { EventStream, FilePart, Reply } from './Reply';
 
-/** The client's pages are loaded from files, so all of their requests are cross-origin. */
+/**
+ * Headers that let the client read the response. Its pages are loaded from files, so all of their requests are
+ * cross-origin.
+ */
 function crossOriginHeaders(request: IncomingMessage): Record<string, string> {
   const origin = request.headers.origin;
   if (!origin) return {};
@@ -28,8 +31,8 @@ function encode(reply: Reply): { bytes: Buffer | null; type: string } {
 }
 
 /**
- * Sends the result of an endpoint, and returns the status. A `Reply` is sent as it is, nothing as status 204, and any
- * other value as JSON.
+ * Sends the result of an endpoint, and returns the status. Without a result, the status is 204. Any value except a
+ * `Reply` is sent as JSON.
  */
 export function sendReply(request: IncomingMessage, response: ServerResponse, result: unknown): number {
   const reply = result instanceof Reply ? result : new Reply(result === undefined ? 204 : 200, result);

@@ -60,7 +60,8 @@ const series: EventSeed[] = [
     minutes: 30,
     online: true,
   },
-  // Uses Denver's time zone, where daylight saving time begins and ends on other days than in Berlin.
+  // For users in Berlin, this event begins an hour earlier during some weeks, because clocks change on other days in
+  // Denver.
   {
     title: 'Denver store, opening hours',
     from: 'oliviacarter',
@@ -71,7 +72,7 @@ const series: EventSeed[] = [
     zone: 'America/Denver',
     online: true,
   },
-  // Uses Osaka's time zone, which has no daylight saving time.
+  // For users in Berlin, this event begins an hour later in summer, because Osaka has no daylight saving time.
   {
     title: 'Osaka orders',
     from: 'yuki',

@@ -6,8 +6,8 @@ const reactions = ['👍', '❤️', '😂', '🎉', '🙏', '👀', '💯'];
 const DAY_HOURS = 24;
 
 /**
- * Creates conversations over a number of days. The latest one comes from a deck that all rooms share, because the chat
- * list shows it and should not repeat itself.
+ * Creates conversations over a number of days. The latest one comes from `latestTalk`, which all rooms share. Otherwise
+ * the chat list, which shows the latest messages, could contain the same message twice.
  */
 export function makeChatter(
   { chance, latestTalk }: { chance: Chance; latestTalk: TalkDeck },
@@ -37,7 +37,7 @@ export function makeChatter(
   return messages;
 }
 
-/** Creates a room with very many short messages, for testing performance. */
+/** Creates very many short messages for one room, for testing performance. */
 export function makeWarehouseLog(chance: Chance, people: string[], count: number): MessageSeed[] {
   return Array.from({ length: count }, (_, index) => {
     const pallets = 1 + chance.below(40);

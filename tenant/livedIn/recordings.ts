@@ -1,6 +1,6 @@
 import type { RecordingSeed } from '../CompanySeed';
 
-/** Messages refer to these recordings by their position in this list. */
+/** Messages refer to these recordings by their position in this list, so new ones must be added at the end. */
 export const recordings: RecordingSeed[] = [
   {
     title: 'How a reservation travels through the shop',

@@ -60,10 +60,10 @@ const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 
 export type Talk = { who: number; text: string }[];
 
-/** Returns the next conversation for this number of people. None is repeated until all others were used. */
+/** Returns a random conversation for this number of people, but avoids recent ones. */
 export type TalkDeck = (people: number) => Talk;
 
-/** Number of other conversations before one is repeated, even after the deck was shuffled again. */
+/** Number of recent conversations that are avoided, even after the deck was shuffled again. */
 const MEMORY = Math.floor((talks.length * 2) / 3);
 
 /** `had` contains earlier conversations. New ones are added to it. */
@@ -73,7 +73,7 @@ export function makeTalkDeck(chance: Chance, had: Talk[] = []): TalkDeck {
     const fits = (talk: Talk) => talk.every(({ who }) => who < people);
     if (!rest.some(fits)) {
       const lately = had.slice(-MEMORY);
-      // The deck is used from its end: first new conversations, then those that were used longest ago.
+      // Conversations are taken from the end of this list: first new ones, then those that were used longest ago.
       rest = chance.some(talks, talks.length).sort((one, other) => lately.lastIndexOf(other) - lately.lastIndexOf(one));
     }
     const talk = rest.findLast(fits) ?? [];

@@ -98,7 +98,10 @@ function outlineOf(
 
 const DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday'];
 
-/** Returns the day that a sentence mentions, counted from the day of the meeting. */
+/**
+ * Returns the date that "tomorrow" or a weekday means in a sentence, counted from the day of the meeting. Null when the
+ * sentence mentions none.
+ */
 function dueDay(text: string, from: number): string | null {
   const named = text.toLowerCase();
   const weekday = DAYS.findIndex((day) => named.includes(day));
@@ -120,7 +123,7 @@ function itemOf(sentence: Sentence, people: readonly Person[], speakerName: stri
 
 const TITLE_WORDS = 8;
 
-/** Creates a title for a meeting without one. */
+/** Creates a title for a meeting that has none. Null when nothing was said. */
 function titleOf(sentences: readonly Sentence[], weights: ReadonlyMap<string, number>): string | null {
   const [telling] = pickTelling(sentences, weights, 1);
   const words = telling?.text.replace(/[.!?,;]+$/, '').split(/\s+/) ?? [];

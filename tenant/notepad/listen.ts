@@ -46,14 +46,14 @@ export interface Heard {
   text: string;
 }
 
-/** The speech recognition returns words without capitals and punctuation. */
+/** Adds a capital letter and a full stop, because the speech recognition returns words without them. */
 const asSentence = (words: string) => `${words.charAt(0).toUpperCase()}${words.slice(1).replace(/\bi\b/g, 'I')}.`;
 
 /** Starts a speech recognition process. It reads 16 kHz audio and prints a line for each sentence. */
 export function startListener() {
-  // Only Debian's own Python has the speech recognition package.
+  // Uses Debian's own Python, because only that one has the speech recognition package.
   const listener = spawn('/usr/bin/python3', ['-c', LISTENER], { stdio: ['pipe', 'pipe', 'ignore'] });
-  // Ignored, because the process may end before it has read all audio.
+  // Errors are ignored, because the process may end before it has read all audio.
   listener.stdin.on('error', () => {});
   return listener;
 }

@@ -16,7 +16,7 @@ export interface Segment {
   text: string;
 }
 
-/** A part of the summary. `anchors` are the matching positions in the transcript. */
+/** A part of the summary. `anchors` are the positions in the transcript from which it was written. */
 export interface OutlineBlock {
   id: string;
   kind: 'summary' | 'heading' | 'bullet' | 'paragraph';
@@ -132,7 +132,7 @@ export interface Note {
 interface WritingPlan {
   delayMs: number;
   failure: string | null;
-  /** The summary never finishes and reports the error "stuck". */
+  /** True when the summary never finishes. The note then reports the error "stuck". */
   hangs: boolean;
   left: number;
 }
@@ -147,7 +147,7 @@ export const notepadOf = perCompany(() => ({
   lastId: FIRST_ID - 1,
 }));
 
-/** The notepad has its own ids, so that the ids in chats don't depend on it. */
+/** Notes and tasks have their own ids, separate from those in chats. */
 export function nextNotepadId(company: Company): number {
   const notepad = notepadOf(company);
   notepad.lastId += 1;
@@ -224,7 +224,10 @@ export function addItem(company: Company, note: Note, draft: Draft): ActionItem 
 const notebookRole = (notebook: Notebook | null, person: Person): Role | null =>
   notebook?.owner === person ? 'editor' : (notebook?.members.get(person) ?? null);
 
-/** Returns what a person can do with a note, as its owner, its member or a member of its notebook. */
+/**
+ * Returns what a person can do with a note, as its owner, its member or a member of its notebook. Null when the person
+ * can't open it.
+ */
 export function roleIn(note: Note, person: Person): 'owner' | Role | null {
   if (note.owner === person) return 'owner';
   const own = note.members.get(person) ?? null;

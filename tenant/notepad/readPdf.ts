@@ -1,4 +1,5 @@
-// Imported here because pdf.js can't find its worker file in the built program.
+// Makes the worker file of pdf.js a part of the built program. Otherwise pdf.js would look for it next to the program,
+// where it doesn't exist.
 import 'pdfjs-dist/legacy/build/pdf.worker.mjs';
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 

@@ -1,7 +1,7 @@
 import type { Segment } from './notes';
 
 const LINE = /^(?:\[?(\d{1,2}(?::\d{2}){1,2})\]?\s*)?(?:([\p{L}][\p{L} .'-]{0,40}):\s+)?(.+)$/u;
-/** Estimated speaking time, for transcripts without times. */
+/** Estimated milliseconds to speak one character, for transcripts without times. */
 const MS_A_CHARACTER = 65;
 
 const msOf = (clock: string) => clock.split(':').reduce((sum, part) => sum * 60 + Number(part), 0) * 1000;

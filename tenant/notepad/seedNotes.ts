@@ -111,6 +111,7 @@ export function seedNotes(company: Company): void {
     notepadOf(company).notebooks.set(notebook.id, notebook);
   }
   for (const seed of notes) addNote(company, seed, find, me, notebooks);
-  // New ids start at the current time, because clients remember notes from before a restart by their ids.
+  // New ids start at the current time. Otherwise they could match notes from before a restart, which clients still
+  // remember.
   notepadOf(company).lastId = Math.max(notepadOf(company).lastId, Math.floor(company.now() / 1000));
 }

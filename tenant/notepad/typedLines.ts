@@ -19,7 +19,7 @@ export const typedBlock = (text: string, place: number): OutlineBlock => ({
   anchors: [],
 });
 
-/** Keeps the text that users have written or corrected when an outline is generated again. */
+/** When an outline is generated again, keeps the text that users have written or corrected. */
 export function keepHandwritten(outline: readonly OutlineBlock[], earlier: readonly OutlineBlock[]): OutlineBlock[] {
   const flat = (blocks: readonly OutlineBlock[]) => blocks.flatMap((block) => [block, ...(block.children ?? [])]);
   const byHand = new Map(flat(earlier).flatMap((block) => (block.source === 'ai' ? [] : [[block.id, block]])));
@@ -33,14 +33,17 @@ export function keepHandwritten(outline: readonly OutlineBlock[], earlier: reado
   return [...taken, ...added.map(({ children, ...block }) => block)];
 }
 
-/** Copies changes in the text of a note to its outline, because users only see the outline once there is a summary. */
+/**
+ * Copies changes in the text of a note to the outline of its summary. Once there is a summary, users only see the
+ * outline.
+ */
 export function weaveIn({ writeUp, html }: Note, before: string, nextId: () => number): void {
   if (!writeUp) return;
   const [known, now] = [typedLines(before), typedLines(html)];
   const isGone = (block: OutlineBlock) => isTyped(block) && known.includes(block.text) && !now.includes(block.text);
   const left = writeUp.outline.filter((block) => !isGone(block));
   const last = left.findLastIndex((block) => isTyped(block) || block.kind === 'summary');
-  // Each old line counts once, so that a repeated line is added again.
+  // Each old line can match only one new line. If the user has typed the same line twice, the second one is new.
   const isAdded = (line: string) => {
     const place = known.indexOf(line);
     if (place >= 0) known.splice(place, 1);

@@ -102,7 +102,7 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   if (!isCurrent()) return;
 
   const people = peopleOf(company, note);
-  // For a quick note, the transcript was created from its text. Only lines that were added later count as typed.
+  // For a quick note, the transcript was created from the note's text. Only lines that were added later count as typed.
   const isSaid = (line: string) =>
     note.source === 'quick_note' && note.segments.some(({ text }) => line.endsWith(text));
   const typed = typedLines(note.html).filter((line) => !isSaid(line));

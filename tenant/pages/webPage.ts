@@ -25,8 +25,8 @@ const pages: [RegExp, string][] = [
 ];
 
 /**
- * Shown when the client opens the company's website in the browser. The mock server lacks those pages, so it only shows
- * which one it would be.
+ * Returns a page with a title, in place of the company's website. The client opens many of its pages in the browser,
+ * but the mock server has none of them.
  */
 export function webPage(company: Company, { pathname }: URL): Reply {
   const title = pages.find(([address]) => address.test(pathname))?.[1] ?? 'A page of the web site';

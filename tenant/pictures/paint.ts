@@ -2,7 +2,7 @@ import { crc32, deflateSync } from 'node:zlib';
 
 export type Color = [red: number, green: number, blue: number];
 
-/** Converts "#rrggbb". */
+/** Converts a colour such as "#2d6cdf" to its red, green and blue values. */
 export function color(hex: string): Color {
   const value = Number.parseInt(hex.slice(1), 16);
   return [value >> 16, (value >> 8) & 0xff, value & 0xff];

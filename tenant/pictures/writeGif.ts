@@ -3,7 +3,7 @@ import type { Color } from './paint';
 const HEADER = 'GIF89a';
 const MOST_CODES = 4096;
 
-/** Packs codes of variable width, lowest bits first, into blocks of at most 255 bytes. */
+/** Writes codes of variable width, lowest bits first, in blocks of at most 255 bytes. */
 class CodeWriter {
   private readonly bytes: number[] = [];
   private held = 0;
@@ -69,7 +69,7 @@ interface MovingPicture {
   height: number;
   /** The number of colours must be a power of two. */
   colors: Color[];
-  /** Each pixel is an index in `colors`. */
+  /** One array for each frame. Each pixel is an index in `colors`. */
   frames: Uint8Array[];
   /** Hundredths of a second between two frames. */
   delay: number;

@@ -18,7 +18,7 @@ import { companies } from '../seed';
 import { bringToLife } from './bringToLife';
 import { keepTalking } from './keepTalking';
 
-test('a simulated colleague reads, types and replies once, but not after someone has signed in as them', () => {
+test('a simulated colleague reads a message, types and replies once, but not after someone has signed in as them', () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const [seed] = companies;
   if (!seed) throw new Error('no seed');
@@ -53,7 +53,7 @@ test('a simulated colleague reads, types and replies once, but not after someone
   vi.useRealTimers();
 });
 
-test('colleagues are no longer simulated after someone has signed in as them', () => {
+test('simulated colleagues no longer change messages, notes and files after someone has signed in as them', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval'] });
   const [seed] = livedInCompanies({ notes: 5 });
   if (!seed) throw new Error('no seed');
@@ -77,7 +77,7 @@ test('colleagues are no longer simulated after someone has signed in as them', (
   vi.useRealTimers();
 });
 
-test('the next meeting is moved only once, so that it can begin', () => {
+test('a simulated colleague moves the next meeting only once, so that it can begin', () => {
   vi.useFakeTimers();
   const [seed] = livedInCompanies({ notes: 5 });
   if (!seed) throw new Error('no seed');

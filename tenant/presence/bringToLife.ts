@@ -10,7 +10,7 @@ import { presenceOf, tellAsActor } from './presence';
 const READS_AFTER = 900;
 const TYPES_AFTER = 1600;
 const ANSWERS_AFTER = 4200;
-/** Additional delay for a colleague who is idle. */
+/** Milliseconds by which an idle colleague replies later than others. */
 const BACK_AFTER = 2 * MINUTE_MS;
 
 /**
@@ -24,7 +24,7 @@ export function bringToLife(company: Company): void {
     let turn = 0;
     const inbox = makeConnection(({ event, data }) => {
       const message = event === 'message:created' ? company.messages.get((data as { id: number }).id) : undefined;
-      // Two simulated colleagues would reply to each other forever.
+      // Without this check, two simulated colleagues would reply to each other forever.
       if (!message || actors.includes(message.author) || !isMeantFor(message, person)) return;
       // Messages from the assistant get no reply either.
       if (!company.people.has(message.author.id)) return;

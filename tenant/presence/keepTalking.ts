@@ -11,7 +11,7 @@ const PAUSE_MS = 25_000;
 const TYPES_FOR_MS = 3500;
 const THINKS_FOR_MS = 9000;
 const REACTION_SHARE = 0.35;
-/** The main user is likely to see only these rooms. */
+/** Number of rooms in which simulated colleagues write. The main user is unlikely to see any other room. */
 const LATEST_ROOMS = 12;
 
 const emoji = ['👍', '❤️', '😂', '🎉'];
@@ -28,7 +28,7 @@ export function keepTalking(company: Company): void {
     tellAsActor(company, person, room, 'client-typing', { user_id: person.id, name: person.name });
     setTimeout(() => sendMessage(company, room, person, { text }), TYPES_FOR_MS).unref();
   };
-  /** Starts a conversation, and returns its duration in milliseconds. */
+  /** Starts a conversation or adds a reaction. Returns the duration in milliseconds. */
   const turn = (): number => {
     const rooms = roomsOf(company, first).slice(0, LATEST_ROOMS);
     const room = chance.pick(rooms.filter(({ kind, archivedAt }) => kind !== 'direct' && archivedAt === null));

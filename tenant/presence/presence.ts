@@ -6,7 +6,10 @@ import { makeConnection, type PushConnection, type PushMember } from '../push/Pu
 
 type PresenceState = 'online' | 'idle' | 'offline';
 
-/** Clients report their presence every 90 seconds. Two missing reports are accepted. */
+/**
+ * Milliseconds after the last report of a client until its user appears as offline. Clients report every 90 seconds, so
+ * two reports may get lost.
+ */
 const BEAT_LIFETIME = 200_000;
 
 const beats = perCompany(() => new Map<Person, { state: PresenceState; until: number }>());
@@ -28,15 +31,18 @@ export function presenceOf(company: Company, person: Person): PresenceState {
 }
 
 /**
- * Called when a client reports its presence. Ends the simulation of its user, because they would otherwise never be
- * offline.
+ * Called when a client reports its presence. The client's user is then no longer simulated, because otherwise they
+ * would always seem to be online.
  */
 export function beat(company: Company, person: Person, state: PresenceState): void {
   act(company, person, 'offline');
   beats(company).set(person, { state, until: company.now() + BEAT_LIFETIME });
 }
 
-/** Simulates the presence of a colleague in every room that they share with others. */
+/**
+ * Simulates the presence of a colleague in every room that they share with others. With "offline", the colleague is no
+ * longer simulated.
+ */
 export function act(company: Company, person: Person, state: PresenceState): void {
   const known = actors(company).get(person);
   if (state === 'offline') {
@@ -51,7 +57,10 @@ export function act(company: Company, person: Person, state: PresenceState): voi
   else for (const room of company.rooms.values()) enterRoom(company, person, room);
 }
 
-/** Reports an idle colleague as idle to everyone who joins later. */
+/**
+ * Opens the push connection of a simulated colleague. If the colleague is idle, it reports this to everyone who joins a
+ * room later.
+ */
 function makeActorConnection(company: Company, person: Person): PushConnection {
   const connection = makeConnection(({ event, channel }) => {
     const isIdle = actors(company).get(person)?.state === 'idle';
@@ -74,14 +83,14 @@ function enterRoom(company: Company, person: Person, room: Room): void {
   company.push.join(actor.connection, presenceChannel(room), presenceMember(company, person));
 }
 
-/** Called after people were added to a room. Shows the simulated ones there as present. */
+/** Called after people were added to a room. Shows simulated colleagues there as present. */
 export function showActors(company: Company, room: Room): void {
   for (const [person, actor] of actors(company)) {
     if (!actor.connection.channels.has(presenceChannel(room))) enterRoom(company, person, room);
   }
 }
 
-/** Sends an event to a room's other members, as the colleague's client would. */
+/** Sends an event to the other members of a room, as the client of this colleague would. */
 export function tellAsActor(company: Company, person: Person, room: Room, event: string, data: unknown): void {
   const connection = actors(company).get(person)?.connection;
   company.push.publish(presenceChannel(room), event, data, connection, String(person.id));

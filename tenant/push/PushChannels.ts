@@ -86,7 +86,7 @@ export class PushChannels {
     }
   }
 
-  /** Sends an event from one member to the others. */
+  /** Sends an event from one member of a channel to the others. */
   tell(connection: PushConnection, channel: string, event: string, data: unknown): void {
     this.publish(channel, event, data, connection, connection.channels.get(channel)?.user_id);
   }

@@ -1,4 +1,4 @@
-/** A member of a presence channel. */
+/** A member of a presence channel. Such a channel tells its members who else is connected. */
 export interface PushMember {
   user_id: string;
   user_info: Record<string, unknown>;

@@ -23,7 +23,7 @@ export interface Blob {
   /** Size and checksum that the client announced. Not set for generated files. */
   expected?: { size: number; checksum: string };
   hasArrived: boolean;
-  /** Creates a generated file at the first call. */
+  /** Creates the file when it is first needed. Only set for generated files. */
   make?: () => Promise<void>;
 }
 

@@ -8,11 +8,11 @@ export const ffmpeg = (...options: string[]) => run('ffmpeg', ['-v', 'error', '-
 export interface MediaFacts {
   width: number;
   height: number;
-  /** Null for an image. */
+  /** Length of the video. Null for an image. */
   seconds: number | null;
 }
 
-/** Null when the file is neither a video nor an image. */
+/** Returns the size of a video or image, and the length of a video. Null for any other file. */
 export async function probeMedia(path: string): Promise<MediaFacts | null> {
   try {
     const what = 'stream=width,height:format=duration';

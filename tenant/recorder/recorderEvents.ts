@@ -33,7 +33,10 @@ export function tellEngagement(company: Company, recording: Recording): void {
   });
 }
 
-/** Saves that a user has watched a recording up to this second. The owner is notified of the first viewer. */
+/**
+ * Saves that a user has watched a recording up to this second. The owner is notified of the first viewer, unless they
+ * have turned this off.
+ */
 export function watch(company: Company, recording: Recording, viewer: Person, untilSecond: number): void {
   const earlier = recording.views.get(viewer);
   const others = [...recording.views.keys()].filter((person) => person !== recording.owner);

@@ -93,7 +93,7 @@ export function recordingPayload(company: Company, recording: Recording, viewer:
     web_url: webAddress(company, recording),
     public_url: publicLink ? shareLinkPayload(company, publicLink).url : null,
     has_annotations: recording.annotations !== null,
-    // Only for editors, because the original image shows what the annotations hide.
+    // Only editors get this file. It may contain the original image, which shows what the annotations hide.
     annotations_url: mayEdit ? addressOf(recording.annotations) : null,
     visibility: recording.visibility,
     permission: mayEdit ? 'editor' : 'viewer',

@@ -56,7 +56,7 @@ export interface Recording {
   visibility: Visibility;
   allowDownload: boolean;
   callToAction: { label: string; url: string };
-  /** The announced file whose upload is not complete. */
+  /** A file that the client has announced, but not uploaded completely. */
   expected: Blob | null;
   media: Blob | null;
   poster: Blob | null;
@@ -79,7 +79,7 @@ export interface Preferences {
   notifyFirstView: boolean;
 }
 
-/** Set by tests: how the next uploads are processed. */
+/** How the next uploads are processed. Only tests set this. */
 interface ProcessingPlan {
   delayMs: number;
   failure: string | null;
@@ -98,7 +98,7 @@ export const recorderOf = perCompany(() => ({
   lastId: FIRST_ID - 1,
 }));
 
-/** The recorder has its own ids, so that the ids in chats don't depend on it. */
+/** Recordings have their own ids, separate from those in chats. */
 export function nextRecorderId(company: Company): number {
   const recorder = recorderOf(company);
   recorder.lastId += 1;
@@ -151,7 +151,10 @@ const shareOf = ({ shares }: Recording, person: Person) => shares.find((share) =
 export const canEdit = (recording: Recording, person: Person): boolean =>
   recording.owner === person || shareOf(recording, person)?.permission === 'editor';
 
-/** True when the library shows the recording to this person. Public recordings can also be opened by link. */
+/**
+ * True when the library shows the recording to this person. Public recordings aren't listed for everyone, but everyone
+ * can open them by link.
+ */
 export const isListedFor = (recording: Recording, person: Person): boolean =>
   recording.owner === person || recording.visibility === 'company' || isSharedWith(recording, person);
 

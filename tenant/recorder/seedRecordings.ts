@@ -91,6 +91,7 @@ export function seedRecordings(company: Company): void {
     for (const blob of [poster, film]) if (blob) blob.hasArrived = true;
     Object.assign(recording, { poster, media: film ?? poster });
   }
-  // New ids start at the current time, because clients remember their uploads from before a restart by these ids.
+  // New ids start at the current time. Otherwise they could match uploads from before a restart, which clients still
+  // remember.
   recorderOf(company).lastId = Math.floor(company.now() / 1000);
 }

@@ -21,7 +21,7 @@ export function makeLink(company: Company, recording: Recording, given: Partial<
   return link;
 }
 
-/** Creates a public link when the visibility becomes "anyone", and revokes it when it changes again. */
+/** Creates a public link when the visibility becomes "anyone". Any other visibility revokes this link. */
 export function setVisibility(company: Company, recording: Recording, visibility: Visibility): void {
   recording.visibility = visibility;
   const open = recording.links.filter(({ auto, revokedAt }) => auto && revokedAt === null);

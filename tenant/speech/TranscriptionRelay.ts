@@ -12,7 +12,10 @@ const TICKET_LIFE_MS = 60_000;
 const ACK_MS = 500;
 const HEADER_BYTES = 8;
 
-/** The client's local speech recognition. It accepts the same audio frames as the relay. */
+/**
+ * The client's own speech recognition program. The relay starts it for each connection, and passes the client's audio
+ * on to it unchanged.
+ */
 const PROGRAM = join(process.cwd(), 'native-agent/linux/whisper-sidecar');
 const MODEL = '/usr/share/pocketsphinx/model/en-us';
 

@@ -36,7 +36,10 @@ interface Engine {
   stop(): unknown;
 }
 
-/** Both streams contain speech at the same time. Each must be transcribed correctly, with partial results meanwhile. */
+/**
+ * Plays speech as the microphone and as the system's sound at the same time. Each must be transcribed correctly, and
+ * partial results must arrive meanwhile.
+ */
 async function expectUnderstood(engine: Engine, heard: TranscriptEvent[]): Promise<void> {
   for (let place = 0; place < said.mic.length; place += 3200) {
     engine.feedAudio('mic', said.mic.subarray(place, place + 3200));
@@ -53,7 +56,7 @@ async function expectUnderstood(engine: Engine, heard: TranscriptEvent[]): Promi
   await engine.stop();
 }
 
-test('the local engine transcribes two speakers at once with the downloaded model', async () => {
+test('the local speech recognition transcribes two speakers at once with the downloaded model', async () => {
   const manager = createModelManager({
     modelsDir: join(folder, 'models'),
     appVersion: '1.0.0',
@@ -68,7 +71,7 @@ test('the local engine transcribes two speakers at once with the downloaded mode
   await expectUnderstood(engine, heard);
 });
 
-test('the relay transcribes two speakers at once, and requires a ticket', async () => {
+test('the online speech recognition transcribes two speakers at once, and requires a ticket', async () => {
   const send = await signInTo(tenant);
   const { body } = await send('POST /api/v1/ai_notepad/transcription/tickets', { session_id: 'one' });
   const relayUrl = `${tenant.address.replace('https', 'wss')}/api/v1/ai_notepad/transcription/stream`;

@@ -17,14 +17,17 @@ const noticeOf = ({ taskId, title, dueOn, note }: ActionItem) => ({
   },
 });
 
-/** Looks up the item only when called, because its note may be created later. */
+/**
+ * Returns the metadata for the task with this title, or an empty object. Called each time the message is sent, because
+ * the task may be created after the message.
+ */
 export function noticeByTitle(company: Company, title: string): object {
   const items = [...notepadOf(company).notes.values()].flatMap((note) => note.items);
   const item = items.find((each) => each.title === title && each.taskId !== null);
   return item ? noticeOf(item) : {};
 }
 
-/** Creates a task for an action item. If it is assigned to someone else, they get a message. */
+/** Creates a task for an action item. If it is assigned to someone else, they get a message, which is returned. */
 export function makeTaskOf(company: Company, item: ActionItem, from: Person): Message | null {
   item.taskId = nextNotepadId(company);
   const { assignee } = item;

@@ -29,7 +29,7 @@ export type TasksConfig = typeof tasksConfig;
 export const tasksOf = perCompany((_: Company) => ({ tasks: [] as Task[], config: { ...tasksConfig } }));
 
 export function createTask(company: Company, draft: Omit<Task, 'id'>): Task {
-  // Tasks from action items use the same ids.
+  // Uses the notepad's ids, because tasks from action items do so too. Otherwise two tasks could have the same id.
   const task = { ...draft, id: nextNotepadId(company) };
   tasksOf(company).tasks.push(task);
   return task;

@@ -30,7 +30,7 @@ const company: Omit<CompanySeed, 'rooms'> = {
 };
 
 interface MemoryTenantOptions {
-  /** Members can be `ann`, whose page is tested, and `ben`. */
+  /** The rooms of the company. Their members can be `ann`, who uses the tested page, and `ben`. */
   rooms: RoomSeed[];
   /** Returns the delay in milliseconds for the next request, response or push message. */
   delayMs: () => number;
@@ -40,10 +40,10 @@ const contentOf = (body: unknown) => (Buffer.isBuffer(body) ? body : Buffer.from
 
 const WebSocketState = { CONNECTING: 0, OPEN: 1, CLOSED: 3 };
 
-/** Replaces the `WebSocket` in a page. */
+/** Replaces the page's `WebSocket` with a connection inside this process. */
 class PageSocket {
   readonly protocol = CABLE_PROTOCOL;
-  /** One of the constants of `WebSocket`. */
+  /** One of the constants of `WebSocket`, such as `WebSocket.OPEN`. */
   readyState: number = WebSocketState.CONNECTING;
   onopen = () => {};
   onmessage = (_message: { data: string }) => {};
@@ -101,7 +101,7 @@ class PageSocket {
 }
 
 /**
- * A company without a network, for pages in the same process. With fake timers and a seeded `delayMs`, every run is
+ * A mock server without a network, for pages in the same process. With fake timers and a seeded `delayMs`, every run is
  * identical.
  */
 export class MemoryTenant {
@@ -125,7 +125,7 @@ export class MemoryTenant {
     return this.keep(new PageSocket(this, (client) => serve(client, this.company.push)));
   }
 
-  /** Connects to the channels in which the server itself sends messages. */
+  /** Opens the connection on which the server sends messages to a single user, for example AI answers. */
   openCable(address: string): PageSocket {
     const person = ownerOfCableToken(this.company, new URL(address).searchParams.get('cable_token'));
     return this.keep(
@@ -142,12 +142,12 @@ export class MemoryTenant {
     for (const socket of this.sockets.splice(0)) socket.cut();
   }
 
-  /** Drops all further messages to the page, without closing the connections. */
+  /** Drops all further messages to the page, although its connections seem to be open. */
   deafenPushConnections(): void {
     for (const socket of this.sockets) socket.deafen();
   }
 
-  /** Replaces the page's `fetch`. */
+  /** Replaces the page's `fetch`, and creates the response in this process. */
   async fetch(address: string | URL | Request, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
     await this.wait();
     const result = await this.answer(String(address), method, new Headers(headers), contentOf(body));
@@ -169,7 +169,7 @@ export class MemoryTenant {
     return { ok: isOk, status, headers: new Headers(given), ...content } as Response;
   }
 
-  /** Fails if the connection is lost during the delay. */
+  /** Waits for the simulated delay. Fails if the connection was lost meanwhile. */
   private async wait(): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, this.delayMs()));
     if (!this.isReachable) throw new TypeError('Failed to fetch');

@@ -3,9 +3,9 @@ import tls from 'node:tls';
 import type { Tenant } from '../startTenant';
 
 /**
- * Lets `fetch`, sockets and libraries in this process connect to the mock server, and over TLS to nothing else. Node
- * doesn't resolve names below `localhost`, and would only trust the certificate through an environment variable.
- * Returns a function that undoes this.
+ * Lets `fetch`, sockets and libraries in this process reach the mock server. By default, Node doesn't find names that
+ * end with `.localhost`, and rejects the certificate. TLS connections to other servers fail until the returned function
+ * is called.
  */
 export function reachTenant(tenant: Pick<Tenant, 'ca'>): () => void {
   const { lookup } = dns;

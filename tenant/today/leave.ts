@@ -78,7 +78,7 @@ export function requestLeave(
   return made;
 }
 
-/** Converts leaves to events for the calendar "Team leave". */
+/** Returns the approved absences of colleagues as events for the calendar "Team leave". */
 export const leaveEvents = (company: Company, reader: Person): CalendarEvent[] =>
   leaveOf(company)
     .leaves.filter(({ isApproved, person }) => isApproved && person !== reader)

@@ -11,7 +11,7 @@ import { leaveOf } from './leave';
 
 export interface FocusItem extends FocusSeed {
   id: number;
-  /** The item is hidden until then. */
+  /** Time until which the item is hidden. */
   snoozedUntil: number;
 }
 
@@ -32,7 +32,7 @@ interface Recognition {
   at: number;
 }
 
-/** Data of the Today page that isn't in the calendar. All of it belongs to the main user. */
+/** Data of the Today page, except for the calendar. All of it belongs to the main user. */
 export const todayOf = perCompany((company) => {
   const { focus = [], reviews = [], recognitions = [] } = company.seed.today ?? {};
   const now = company.now();
@@ -107,7 +107,7 @@ const face = (company: Company, person: Person) => ({
   photo: avatarOf(company, person).url,
 });
 
-/** Leave, recognition and birthdays. */
+/** Returns a part of the Today page: the user's leave, recognition from colleagues, and birthdays. */
 export function youPayload(company: Company, me: Person) {
   const { types, leaves } = leaveOf(company);
   const { celebrations = [], recognize } = company.seed.today ?? {};

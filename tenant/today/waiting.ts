@@ -58,7 +58,7 @@ const acknowledgePayload = ({ id, kind, row, message }: Posted) => ({
 
 const SHOWN = 8;
 
-/** Returns the open cards in the user's chats. */
+/** Returns the requests in the user's chats that they have not decided yet. */
 export function waitingOn(company: Company, me: Person) {
   const open = [...cardsOf(company).values()].filter(
     (card): card is Posted =>

@@ -8,13 +8,13 @@ interface AnnotationOverlayProps {
   records: readonly VideoAnnotation[];
   time: number;
   isPlaying: boolean;
-  /** ID of the annotation whose text is being typed. It isn't drawn, because a text field shows it. */
+  /** ID of the annotation whose text is being typed. It isn't drawn, because the text field is shown in its place. */
   typingId: string | undefined;
   size: Size;
   player: RefObject<HTMLVideoElement | null>;
 }
 
-/** Canvas pixels per display pixel. Uses the resolution of the screen or the video, whichever is higher. */
+/** Returns the canvas pixels per display pixel. Uses the resolution of the screen or the video, whichever is higher. */
 function pixelsPerUnit(player: HTMLVideoElement | null): number {
   const ofClip = player?.clientWidth ? player.videoWidth / player.clientWidth : 1;
   return Math.max(devicePixelRatio, ofClip);
@@ -48,7 +48,8 @@ function draw(canvas: HTMLCanvasElement, player: HTMLVideoElement | null, shown:
 export function AnnotationOverlay({ records, time, isPlaying, typingId, size, player }: AnnotationOverlayProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const shownAt = (moment: number) => records.filter((one) => one.id !== typingId && isVisibleAt(one, moment));
-  // Blurs and magnifiers show a part of the video, whose new frame can arrive late after a jump.
+  // Blurs and magnifiers show a part of the video. After a jump, the new frame can arrive late, so they must be drawn
+  // again.
   const showsFilm = shownAt(time).some(({ type }) => type === 'blur' || type === 'magnifier');
 
   const redraw = useEffectEvent(() => {

@@ -34,7 +34,7 @@ async function openClip(): Promise<void> {
   await act(async () => document.querySelector('video')?.dispatchEvent(new Event('loadedmetadata')));
 }
 
-it('undoing a change of the visible time keeps the annotation, even after an unfinished change to another one', async () => {
+it('after the user has typed an end time for a second annotation, an undo reverts only this time and keeps the annotation', async () => {
   const setEnd = async (seconds: string) => {
     const field = document.querySelector('[aria-label^="Visible to"]') as HTMLInputElement;
     await act(async () => {
@@ -79,7 +79,7 @@ it('an undo during a drag removes the whole annotation', async () => {
   expect(rows()).toEqual([]);
 });
 
-it('undoes a text together with its box, and keeps the redo steps after a click that moves nothing', async () => {
+it('an undo removes a text together with its box, and a click that moves nothing keeps the steps for redo', async () => {
   await openClip();
   await choose('Text');
   await draw(10, 10);

@@ -70,7 +70,7 @@ interface NewAnnotation {
   time: number;
   duration: number;
   style: VideoStyle;
-  /** All annotations of the video, to find the number of the next step. */
+  /** All annotations of the video. A numbered step gets the next free number. */
   records: readonly VideoAnnotation[];
   edgeColour: () => string;
 }

@@ -41,10 +41,10 @@ export function useTypedText(
       if (!typed) return;
       const { id } = typed;
       const content = text.trim();
-      // The first text belongs to the undo step that drew the box. An empty box is removed from the whole history.
-      // Otherwise, an undo could restore it, and it would be saved in the video.
+      // The first text belongs to the same undo step as the box. An empty box is removed from the whole history.
+      // Otherwise, an undo could bring it back, and it would be saved in the video.
       const change = typed.content ? steps.change : steps.changeAll;
-      // If a comment's text is empty, its arrow stays.
+      // The label of a comment may stay empty. Its arrow is kept.
       const isLabel = records.some((record) => labelIdOf(record) === id);
       if (!content && !typed.content && !isLabel) steps.dropStep();
       if (!content) remove([id], change);

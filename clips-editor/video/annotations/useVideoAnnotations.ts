@@ -34,7 +34,7 @@ interface LayerOptions {
   records: VideoAnnotation[];
   steps: EditSteps<VideoAnnotation[]>;
   time: number;
-  /** In seconds. 0 until it is known. */
+  /** Length of the video in seconds. 0 until it is known. */
   duration: number;
   container: RefObject<HTMLElement | null>;
   containerSize: Size | null;
@@ -49,7 +49,7 @@ interface Marquee {
 const COMMENT_LABEL = { width: 180, height: 56 };
 const SMALLEST_MARQUEE = 3;
 
-/** Drawing on a video: tools, selection, drags and text input. */
+/** Manages drawing on a video: tools, selection, drags and text input. */
 export function useVideoAnnotations(options: LayerOptions) {
   const { isActive, records, steps, time, duration, container, containerSize, player } = options;
   const [tool, setTool] = useState<EditorTool>('arrow');
@@ -178,7 +178,8 @@ export function useVideoAnnotations(options: LayerOptions) {
     setGesture('draw');
     follow({
       onMove(event) {
-        // The browser sends one event per frame, which contains all movements since the last one.
+        // The browser sends only one event per frame. It contains all movements since the last one, which together form
+        // a smooth line.
         const moves = event.getCoalescedEvents?.() ?? [];
         const points = (moves.length > 0 ? moves : [event]).map(toPoint).filter((point) => point !== null);
         record = drawnTo(record, start, points);

@@ -28,7 +28,10 @@ export interface VideoAnnotation extends Box {
   /** Seconds in the original video. The annotation is visible from `startTime` up to and including `endTime`. */
   startTime: number;
   endTime: number;
-  /** Colour of the lines. For a text or magnifier, it is the border's colour, and for a step the disc's. */
+  /**
+   * Colour of the lines. For a text or magnifier, it is the border's colour, and for a numbered step the colour of its
+   * disc.
+   */
   color: string;
   strokeWidth: number;
   fontSize: number;
@@ -51,7 +54,7 @@ export const labelIdOf = (arrow: VideoAnnotation): string => `${arrow.id}-label`
 
 const WHITE = '#ffffff';
 
-/** Lines can have a negative width or height, depending on their direction. */
+/** Returns a box with a positive width and height. Those of a line can be negative, depending on its direction. */
 export const positiveBox = ({ x, y, width, height }: Box): Box => ({
   x: width < 0 ? x + width : x,
   y: height < 0 ? y + height : y,
@@ -137,7 +140,7 @@ function boxOf(shape: Annotation): Box {
   return { x: x - radius, y: y - radius, width: 2 * radius, height: 2 * radius };
 }
 
-/** Returns the distance by which a range must move to fit between 0 and `room`. */
+/** Returns how far a range must move to fit between 0 and `room`. */
 function shortfall(start: number, length: number, room: number): number {
   return Math.min(Math.max(start, 0), Math.max(0, room - length)) - start;
 }
@@ -166,7 +169,7 @@ export function transformAnnotation(
     : next;
 }
 
-/** Makes positions relative to the point `dx`, `dy`. */
+/** Makes the positions relative to the point `dx`, `dy` instead of 0, 0. */
 export function offsetAnnotations(records: readonly VideoAnnotation[], dx: number, dy: number): VideoAnnotation[] {
   return records.map((record) => {
     if (dx === 0 && dy === 0) return { ...record };

@@ -6,7 +6,7 @@ const codecs = [
 ] as const;
 /** Milliseconds between key frames, which are the only frames that a player can seek to quickly. */
 const KEY_MS = 3000;
-/** Maximum number of frames waiting to be encoded. More would only use memory. */
+/** Maximum number of frames waiting to be encoded. A longer queue would need more memory but save no time. */
 const LONGEST_QUEUE = 4;
 
 /** Encodes frames one by one, without dropping any, however long it takes. */

@@ -8,7 +8,7 @@ const copyOf = (source: AllowSharedBufferSource): Uint8Array<ArrayBuffer> =>
     ? Uint8Array.from(new Uint8Array(source.buffer, source.byteOffset, source.byteLength))
     : Uint8Array.from(new Uint8Array(source));
 
-/** Encodes pieces of audio one after the other, without gaps. */
+/** Encodes audio that arrives in pieces. The result has no gaps between them. */
 export class SoundEncoder {
   private readonly parts: EncodedPart[] = [];
   private header: Uint8Array<ArrayBuffer> = new Uint8Array();
@@ -39,12 +39,12 @@ export class SoundEncoder {
     });
   }
 
-  /** Length of all audio added so far. */
+  /** Length of all audio added so far, in seconds. */
   get seconds(): number {
     return this.written / this.sampleRate;
   }
 
-  /** `data` contains all samples of the first channel, then those of the next. */
+  /** Adds a piece of audio. `data` contains all samples of the first channel, then those of the next. */
   add(data: Float32Array<ArrayBuffer>): void {
     if (this.failure) throw this.failure;
     const { channels: numberOfChannels, sampleRate } = this;

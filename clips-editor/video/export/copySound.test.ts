@@ -22,7 +22,7 @@ it('copies the audio of a recording without re-encoding it, even if the file doe
   expect(sound?.parts.at(-1)?.time).toBeCloseTo(1480, -2);
 });
 
-it('distinguishes a video without audio from one whose audio must be re-encoded', async () => {
+it('returns null for a video without audio, and undefined for one whose audio must be re-encoded', async () => {
   expect(await readRecordedSound(film('-an', '-f', 'webm'))).toBeNull();
   expect(await readRecordedSound(film('-c:a', 'libvorbis', '-f', 'webm'))).toBeUndefined();
 });
@@ -37,7 +37,7 @@ it('keeps audio and video in sync over many cuts', () => {
   expect(Math.abs(parts.length * 20 - 90 * 491)).toBeLessThan(40);
 });
 
-it('copies no removed audio, even if the audio before the cut ended early', () => {
+it('does not copy audio from a removed part, even if the video has no audio just before the cut', () => {
   const packets = [0, 20, 1980, 2000].map((time) => ({
     data: new Uint8Array([time / 20]),
     time,

@@ -3,8 +3,8 @@ import type { Packet, RecordedSound } from './readRecordedSound';
 import type { EncodedPart, SoundTrack } from './writeWebm';
 
 /**
- * Returns the packets within the segments, with their new times. Audio can only be cut between packets. The next cut
- * corrects the resulting error, so that it doesn't add up.
+ * Returns the packets within the segments, with their new times. Audio can only be cut between packets, so a cut may be
+ * slightly off. The next cut corrects this, so that the errors don't add up.
  */
 export function keepPackets(packets: readonly Packet[], segments: readonly ClipSegment[]): EncodedPart[] {
   const parts: EncodedPart[] = [];
@@ -18,7 +18,8 @@ export function keepPackets(packets: readonly Packet[], segments: readonly ClipS
     for (const { data, time, length } of packets) {
       if (isFirst) {
         if (time + shift < Math.max(begin, soundEnd) - length / 2) continue;
-        // Players ignore gaps that are shorter than a packet, so many of them would put the audio out of sync.
+        // Moves the audio so that it follows the previous part without a gap. Players ignore gaps that are shorter than
+        // a packet, so after many cuts the audio would be out of sync.
         const gap = time + shift - soundEnd;
         if (gap <= length) shift -= gap;
         isFirst = false;

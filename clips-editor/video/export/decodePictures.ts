@@ -4,10 +4,13 @@ import type { PicturePlace, RecordedPictures } from './readRecordedPictures';
 
 /** Maximum number of frames waiting to be decoded. */
 const LONGEST_QUEUE = 4;
-/** Maximum number of frames that are stored before a frame, although they are displayed after it. */
+/**
+ * Video files don't store frames in the order in which they are displayed. A frame can be stored up to this many frames
+ * too late.
+ */
 const MOST_DELAYED = 16;
 
-/** Returns the packets that are needed to decode a segment, starting with the last key frame before it. */
+/** Returns the packets that are needed to decode a segment. The first one is the last key frame before the segment. */
 export function packetsFor(packets: readonly PicturePlace[], { start, end }: ClipSegment): readonly PicturePlace[] {
   const first = packets.findLastIndex(({ isKey, time }) => isKey && time <= 1000 * start);
   const beyond = packets.findIndex(({ time }, at) => at > first && time >= 1000 * end);

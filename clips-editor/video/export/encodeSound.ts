@@ -7,7 +7,7 @@ import type { SoundTrack } from './writeWebm';
 
 const SAMPLE_RATE = 48_000;
 
-/** For videos that only the browser can read. Loads all of their audio into memory. */
+/** Encodes the audio of a video that only the browser can read. Loads all of it into memory. */
 async function encodeWhole(film: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await film.arrayBuffer());
   if (sound.numberOfChannels === 0 || sound.length === 0) return null;
@@ -27,8 +27,8 @@ async function encodeWhole(film: Blob, segments: readonly ClipSegment[]): Promis
 }
 
 /**
- * Returns the audio of the kept segments. Null if the video has none. If only the browser can read the file, missing
- * audio causes an error instead.
+ * Returns the audio of the kept segments. Null if there is none. Some files can be read only by the browser, which
+ * reports missing audio as an error. This function then throws that error.
  */
 export async function encodeSound(film: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   if (keptDuration(segments) <= 0) return null;

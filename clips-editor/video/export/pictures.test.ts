@@ -31,7 +31,7 @@ function film(name: string, ...args: string[]) {
 it.each([
   ['vp09.00.51.08', 'film.webm', '-c:v', 'libvpx-vp9', '-cpu-used', '8'],
   ['vp8', 'live.webm', '-c:v', 'libvpx', '-live', '1'],
-  // Videos in which some frames are decoded before others that are displayed earlier.
+  // These files store some frames in another order than they are displayed.
   ['avc1.64000a', 'film.mp4', '-c:v', 'libx264', '-bf', '3'],
   ['avc1.64000a', 'film.mkv', '-c:v', 'libx264', '-bf', '3'],
 ])('finds the frames of %s in %s', async (codec, name, ...args) => {
@@ -46,20 +46,20 @@ it.each([
   }
 });
 
-it('leaves fragmented and unreadable videos to the player', async () => {
+it('returns no frames for fragmented and unreadable videos, which the player must play instead', async () => {
   const live = film('live.mp4', '-c:v', 'libx264', '-movflags', 'frag_keyframe+empty_moov');
   expect(await readRecordedPictures(live.blob, player)).toBeUndefined();
   expect(await readRecordedPictures(new Blob(['no film at all']), player)).toBeUndefined();
 });
 
-it('decodes from the last key frame, and far enough for frames that are stored late', () => {
+it('decodes from the last key frame before a segment, and beyond its end, because some frames are stored late', () => {
   const packets = Array.from({ length: 90 }, (_, at) => ({ place: 0, size: 1, time: at * 100, isKey: at % 30 === 0 }));
   const needed = packetsFor(packets, { start: 3.5, end: 4 });
   expect([needed[0]?.time, needed.at(-1)?.time]).toEqual([3000, 5500]);
   expect(packetsFor(packets, { start: 0, end: 9 })).toHaveLength(90);
 });
 
-it('draws a still video again when an annotation appears or disappears, and at least every second', () => {
+it('repeats an unchanged frame at least every second, and when an annotation appears or disappears', () => {
   expect(momentsBetween(0, 3.5, [2.25, 0.5, 7])).toEqual([0, 0.5, 1.5, 2.25, 3.25]);
   expect(momentsBetween(1, 1.03, [])).toEqual([1]);
 });

@@ -3,7 +3,7 @@ import type { ClipSegment } from '../segments/clipSegments';
 const STALL_MS = 15_000;
 const SAME_TIME = 0.001;
 const SLOWEST = 0.1;
-/** The player's clock can be ahead of the displayed frame by up to this many frames. */
+/** The time of the player can be ahead of the displayed frame by up to this many frames. */
 const LONGEST_LAG = 4;
 
 interface SegmentPlay {
@@ -26,7 +26,7 @@ async function play(player: HTMLVideoElement): Promise<void> {
   }
 }
 
-/** Reports the time of the displayed frame, because `currentTime` is ahead of it. */
+/** Watches which frame the player displays, because `currentTime` is ahead of it. */
 function watchPictures(player: HTMLVideoElement): { last: () => number; stop: () => void } {
   let last = Number.NEGATIVE_INFINITY;
   let handle = 0;
@@ -42,8 +42,8 @@ function watchPictures(player: HTMLVideoElement): { last: () => number; stop: ()
 
 /**
  * Plays a segment so that its frames can be drawn from the player. Used only for videos whose frames can't be read from
- * the file, because playback drops frames in a hidden window. On a slow machine, playback is slowed down or paused, so
- * that no frames are lost.
+ * the file, because the player drops frames in a hidden window. On a slow machine, playback is slowed down or paused,
+ * so that no frame is lost.
  */
 export async function playSegment({ player, segment, fps, isBusy, onPicture }: SegmentPlay): Promise<void> {
   const step = 1 / fps;
@@ -51,7 +51,7 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
   let reached = player.currentTime;
   let progressed = performance.now();
   let lastTurn = progressed;
-  /** Average duration of a loop iteration on this machine, in milliseconds. */
+  /** Average time between two checks of the player, in milliseconds. It depends on how busy the machine is. */
   let turn = 500 * step;
   player.playbackRate = 1;
   const pictures = watchPictures(player);
@@ -64,7 +64,7 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
       [progressed, lastTurn] = [now, now];
       continue;
     }
-    // Adjusts the playback speed, so that less than one frame passes in each iteration.
+    // Adjusts the playback speed, so that the player shows at most one new frame between two checks.
     turn += 0.1 * (now - lastTurn - turn);
     lastTurn = now;
     player.playbackRate = Math.min(1, Math.max(SLOWEST, (600 * step) / turn));
@@ -73,10 +73,11 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
     else if (now - progressed > STALL_MS) {
       throw new Error('The source clip stopped playing part-way through the export');
     }
-    // A screen recording has no new frames while nothing changes on the screen, but annotations can still appear or
-    // disappear.
+    // While nothing changes on a recorded screen, the player gets no new frames. Annotations can still appear or
+    // disappear, so the time must go on.
     const time = Math.max(pictures.last(), reached - LONGEST_LAG * step);
-    // The frame rates of the screen and the video can differ slightly.
+    // A frame may come up to a tenth of its duration too early, because the frame rates of the screen and the video can
+    // differ slightly.
     if (time - taken < 0.9 * step || time >= segment.end) continue;
     onPicture(time);
     taken = time;

@@ -5,7 +5,7 @@ import type { Packet, RecordedSound } from './readRecordedSound';
 /** Returns the configuration of the decoder. Null for codecs other than AAC. */
 function readAacHeader(view: DataView, entry: Mp4Box): Uint8Array<ArrayBuffer> | null {
   if (entry.type !== 'mp4a') return null;
-  // In QuickTime files, more fields can precede the inner boxes.
+  // In QuickTime files, the inner boxes start later, because there are more fields before them.
   const version = view.getUint16(entry.start + 8);
   const inner = boxesIn(view, { start: entry.start + 28 + ([0, 16, 36][version] ?? 0), end: entry.end });
   const wrapped = inner.filter(({ type }) => type === 'wave').flatMap((box) => boxesIn(view, box));
@@ -43,7 +43,7 @@ export async function readMp4Sound(film: Blob): Promise<RecordedSound | null | u
   const take = readParts(film);
   const packets: Packet[] = [];
   for (const { place, size, time, length } of samples) {
-    // Copied, so that the surrounding data can be removed from memory.
+    // Makes a copy, so that the large buffer around it can be removed from memory.
     packets.push({ data: (await take(place, size)).slice(), time, length, isKey: true });
   }
   const channels = view.getUint16(entry.start + 16);

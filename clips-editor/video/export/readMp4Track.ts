@@ -1,7 +1,7 @@
 /** A box of an MP4 or QuickTime file, which can contain other boxes. */
 export interface Mp4Box {
   type: string;
-  /** Offset of the box's content. */
+  /** Position of the box's content in the file. */
   start: number;
   end: number;
 }
@@ -18,11 +18,11 @@ interface Mp4Sample {
 
 interface Mp4Track {
   view: DataView;
-  /** The box that describes the codec. */
+  /** The box that describes how the track is encoded. */
   entry: Mp4Box;
   /** False when the video must be rotated or moved for display. */
   isUpright: boolean;
-  /** In decoding order. */
+  /** In the order in which they must be decoded. */
   samples: Mp4Sample[];
 }
 
@@ -69,7 +69,9 @@ function rowsOf(view: DataView, box: Mp4Box, columns: number): number[][] {
   );
 }
 
-/** Expands a table of counts and values to one value per sample. */
+/**
+ * Expands a table to one value per frame or piece of audio. Each row contains a count and the value that is repeated.
+ */
 const unfold = (rows: number[][]) => rows.flatMap(([count = 0, value = 0]) => new Array<number>(count).fill(value));
 
 /** Reads the first audio or video track. Null if there is none, undefined if the file has an unusual structure. */
@@ -101,8 +103,8 @@ export async function readMp4Track(film: Blob, kind: 'soun' | 'vide'): Promise<M
   if (!times || !sizes || !chunks || !header || !trackHeader || !places || !entry) return undefined;
 
   const edits = inside(inside(track, 'edts'), 'elst');
-  // An edit list with a single entry contains the time to skip at the start. Files with other edit lists are rare, and
-  // are not supported here.
+  // An edit list with a single entry contains the time to skip at the start. Files with other edit lists are rare, so
+  // they are left to the browser.
   const isPlain = !edits || (view.getUint8(edits.start) === 0 && view.getUint32(edits.start + 4) === 1);
   if (!isPlain) return undefined;
   const skipped = edits ? view.getInt32(edits.start + 12) : 0;
@@ -110,7 +112,7 @@ export async function readMp4Track(film: Blob, kind: 'soun' | 'vide'): Promise<M
   const inMs = (time: number) => (1000 * time) / ticks;
 
   const lengths = unfold(rowsOf(view, times, 2));
-  // Some frames are decoded before others that are displayed earlier.
+  // Files can store frames in another order than they are displayed. This table contains the delay of each frame.
   const delayTable = inside(table, 'ctts');
   const delays = delayTable ? unfold(rowsOf(view, delayTable, 2)).map((delay) => delay | 0) : [];
   const keyTable = inside(table, 'stss');

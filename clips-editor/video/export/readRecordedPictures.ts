@@ -13,7 +13,7 @@ export interface PicturePlace {
 
 export interface RecordedPictures {
   config: VideoDecoderConfig;
-  /** In decoding order. */
+  /** In the order in which they must be decoded. */
   packets: PicturePlace[];
 }
 
@@ -26,7 +26,7 @@ const BLOCK_HEAD = 4;
 
 const hex = (bytes: Iterable<number>) => [...bytes].map((byte) => byte.toString(16).padStart(2, '0')).join('');
 
-/** The codec name of H.264 contains the profile, which is in the header. */
+/** Returns the configuration for decoding H.264. The codec's name contains the profile, which is in the header. */
 const avcConfig = (header: Uint8Array<ArrayBuffer>): VideoDecoderConfig => ({
   codec: `avc1.${hex(header.subarray(1, 4))}`,
   description: header,
@@ -56,7 +56,7 @@ async function readWebmPictures(film: Blob): Promise<RecordedPictures | undefine
     else if (id === 0x83 && track) track.type = numberIn(data);
     else if (id === 0x86 && track) track.codec = new TextDecoder().decode(data).replace(/\0+$/, '');
     else if (id === 0x63a2 && track) track.header = data.slice();
-    // In a group, a reference after the data means that the frame depends on another one.
+    // This WebM element follows a frame that depends on another frame. So the frame before it is no key frame.
     else if (id === 0xfb && ofGroup) ofGroup.isKey = false;
     else if ((id === 0xa3 || id === 0xa1) && number !== undefined && data[0] === (0x80 | number)) {
       const flags = data[3] ?? 0;
@@ -75,7 +75,7 @@ async function readWebmPictures(film: Blob): Promise<RecordedPictures | undefine
 
 async function readMp4Pictures(film: Blob): Promise<RecordedPictures | undefined> {
   const track = await readMp4Track(film, 'vide');
-  // Entries of type `avc1` always have 78 bytes before their inner boxes.
+  // In entries of type `avc1`, the inner boxes always start after 78 bytes. Other entries are structured differently.
   if (!track?.isUpright || track.entry.type !== 'avc1') return undefined;
   const { view, entry, samples: packets } = track;
   const header = boxesIn(view, { start: entry.start + 78, end: entry.end }).find(({ type }) => type === 'avcC');
@@ -84,7 +84,7 @@ async function readMp4Pictures(film: Blob): Promise<RecordedPictures | undefined
   return header && { config: avcConfig(bytes(header)), packets };
 }
 
-/** Reads the colour space from the player, because a decoder would otherwise guess it from the codec. */
+/** Reads the colour space from the player. A decoder would otherwise guess it, and the colours could change. */
 function coloursOf(player: HTMLVideoElement): VideoColorSpaceInit {
   const picture = new VideoFrame(player);
   const colours = picture.colorSpace.toJSON();

@@ -18,7 +18,7 @@ export interface Packet extends EncodedPart {
 export interface RecordedTrack {
   number: number;
   isSound: boolean;
-  /** Name for `AudioDecoder`. */
+  /** Name of the codec, as `AudioDecoder` needs it. */
   codec: string;
   header: Uint8Array<ArrayBuffer>;
   channels: number;

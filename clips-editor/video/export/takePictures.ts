@@ -20,8 +20,8 @@ interface PictureTaking {
 const LONGEST_STILL = 1;
 
 /**
- * Returns the times at which the new video needs a frame while the original shows a single one. Includes the first
- * moment.
+ * Returns the times at which the new video needs a frame while the frame of the original video stays the same. The
+ * first time is `from`.
  */
 export function momentsBetween(from: number, until: number, changes: readonly number[]): number[] {
   const moments = [from];
@@ -46,7 +46,8 @@ export async function takePictures(taking: PictureTaking): Promise<void> {
   const takeShown = async (end: number) => {
     const until = Math.min(end, segment.end);
     const from = Math.max(segment.start, (shown?.timestamp ?? 0) / 1e6);
-    // Skips frames if the original has a higher frame rate than the new video, but never one that stays visible longer.
+    // Skips frames if the original has a higher frame rate than the new video. A frame that stays visible for at least
+    // one frame of the new video is never skipped.
     const isPassing = from - taken < 0.9 * step && until - from < step;
     if (!shown || from >= until || isPassing) return;
     for (const time of momentsBetween(from, until, changes)) {

@@ -4,9 +4,9 @@ import type { RecordedSound } from './readRecordedSound';
 import { SoundEncoder } from './SoundEncoder';
 import type { SoundTrack } from './writeWebm';
 
-/** Seconds that a decoder needs before the position at which it starts. */
+/** Seconds of audio that a decoder must read before its output is correct. */
 const PREROLL = 0.1;
-/** Seconds. Longer gaps in the original audio are filled with silence. */
+/** In seconds. If the original audio has a longer gap, the gap is filled with silence. */
 const LONGEST_GAP = 0.02;
 
 /** Re-encodes the audio of the kept segments piece by piece, because a WebM file can't contain the original format. */
@@ -36,7 +36,9 @@ export async function transcodeSound(
       }
       encoder.add(samples);
     };
-    // A decoder calculates times from its first packet, so each segment needs its own decoder.
+    // With a single decoder, the audio after a cut would get wrong times, because a decoder counts times from its first
+    // packet. So each segment has a new decoder. It receives the packets of the segment, and those of the last
+    // `PREROLL` seconds before it.
     const isKept = ({ time }: { time: number }) =>
       time >= 1000 * (segment.start - PREROLL) && time < 1000 * segment.end;
     await decodePackets(track, packets.filter(isKept), take);

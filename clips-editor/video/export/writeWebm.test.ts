@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { expect, it } from 'vitest';
 import { writeWebm } from './writeWebm';
 
-/** Version 1, 2 channels, 312 samples to skip, 48,000 samples per second. */
+/** Header for version 1, 2 channels, 312 samples to skip and 48,000 samples per second. */
 const header = Uint8Array.from([...Buffer.from('OpusHead'), 1, 2, 0x38, 1, 0x80, 0xbb, 0, 0, 0, 0, 0]);
 
 it('writes a video with its length, and with frames and audio in playback order', async () => {
@@ -20,7 +20,7 @@ it('writes a video with its length, and with frames and audio in playback order'
     Number(time),
     Number(size),
   ]);
-  // The skipped samples are before 0, so the audio starts at -0.007.
+  // The player skips the first 312 samples, so the audio must start 0.007 s before the video.
   expect(told).toEqual([
     [0, 0, 200],
     [1, -0.007, 200],

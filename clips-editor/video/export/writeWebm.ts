@@ -18,7 +18,7 @@ export interface VideoTrack {
 export interface SoundTrack {
   channels: number;
   sampleRate: number;
-  /** The Opus header. */
+  /** The Opus header, which describes the audio. */
   header: Uint8Array<ArrayBuffer>;
   parts: readonly EncodedPart[];
 }
@@ -28,14 +28,14 @@ type Content = Bytes | Bytes[] | string | number | { float: number };
 
 const VIDEO = 1;
 const SOUND = 2;
-/** Blocks store their time within the cluster as a 16-bit number. */
+/** Maximum length of a cluster. Its blocks store their time as a 16-bit number, which can't exceed 32,767 ms. */
 const LONGEST_CLUSTER_MS = 30_000;
-/** Nanoseconds of audio that a decoder needs before the position to which the user seeks. */
+/** Nanoseconds. After seeking, a decoder needs this much earlier audio before its output is correct. */
 const OPUS_PREROLL_NS = 80_000_000;
 
 const sizeOf = (parts: readonly Bytes[]) => parts.reduce((sum, { length }) => sum + length, 0);
 
-/** Converts an integer to bytes. Uses as few as possible, unless `length` is given. */
+/** Converts an integer to bytes. Uses as few bytes as possible, unless `length` is given. */
 function wholeNumber(value: number, length = Math.max(1, Math.ceil(Math.log2(value + 1) / 8))): Bytes {
   const bytes = new Uint8Array(length);
   let rest = value;
@@ -135,7 +135,7 @@ function toClusters(video: VideoTrack, sound: SoundTrack | null): Cluster[] {
     }
     const head = new Uint8Array([0x80 | track, 0, 0, isKey ? 0x80 : 0]);
     new DataView(head.buffer).setInt16(1, time - cluster.time);
-    // Like `element`, but without temporary arrays for each of the many blocks.
+    // Does the same as `element`, but without temporary arrays, because there are many blocks.
     cluster.blocks.push(wholeNumber(0xa3), sizeField(head.length + data.length), head, data);
   }
   return clusters;
@@ -172,7 +172,7 @@ export function writeWebm(video: VideoTrack, sound: SoundTrack | null, durationM
   const tracks = element(0x1654ae6b, [...videoEntry(video), ...(sound ? soundEntry(sound) : [])]);
   const clusters = toClusters(video, sound);
   const written = clusters.map(({ time, blocks }) => element(0x1f43b675, [...element(0xe7, time), ...blocks]));
-  // The cues precede the clusters. Their size doesn't depend on the offsets, so it is already known.
+  // The index for seeking comes before the clusters. Its size doesn't depend on their offsets, so it is already known.
   let place = sizeOf(info) + sizeOf(tracks) + sizeOf(cuesElement(clusters, []));
   const places = written.map((parts) => {
     const start = place;

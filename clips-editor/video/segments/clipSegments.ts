@@ -7,10 +7,12 @@ export interface ClipSegment {
   end: number;
 }
 
-/** Seconds that can be missing at each end of a video that still counts as complete. */
+/** A video still counts as complete if at most this many seconds are missing at each end. */
 const WHOLE_CLIP_TOLERANCE = 0.05;
 const SAME_TIME_TOLERANCE = 0.001;
-/** Due to rounding, a sum of frame durations can be slightly shorter than a whole frame. */
+/**
+ * Due to rounding, a sum of frame durations can be slightly shorter than a whole frame. It must still count as a frame.
+ */
 const ROUNDING = 1e-6;
 
 export const frameDuration = (fps = 30): number => 1 / fps;
@@ -28,7 +30,7 @@ export function keptDuration(segments: readonly ClipSegment[]): number {
   return segments.reduce((sum, segment) => sum + lengthOf(segment), 0);
 }
 
-/** True when nothing is removed, except for a negligible time at the ends. */
+/** True when nothing is removed, except for a few hundredths of a second at the ends. */
 export function coversWholeClip(segments: readonly ClipSegment[], duration: number): boolean {
   if (duration <= 0) return true;
   const [only, ...others] = segments;
@@ -55,7 +57,7 @@ export function normalizeSegments(spans: readonly ClipSegment[], fps = 30): Clip
   return joined.filter((span) => holdsFrame(span, fps));
 }
 
-/** Returns the same array if the change would have no effect or leave nothing. Callers check for this. */
+/** Returns the same array if the change would have no effect or remove the whole video. */
 function changedSegments(segments: ClipSegment[], spans: ClipSegment[], fps: number): ClipSegment[] {
   const next = normalizeSegments(spans, fps);
   return next.length === 0 || sameSegments(next, segments) ? segments : next;

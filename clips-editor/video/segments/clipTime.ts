@@ -1,10 +1,14 @@
 import type { ClipSegment } from './clipSegments';
 
-/** Seconds. Despite rounding errors, an end time at a cut must belong to the segment before it. */
+/**
+ * In seconds. Due to rounding, an end time can be slightly after a cut. It must still belong to the segment before the
+ * cut.
+ */
 const JOINT_TOLERANCE = 1e-9;
 
 /**
- * Converts a time in the original video to one in the edited video. All times in a removed part become that of the cut.
+ * Converts a time in the original video to one in the edited video. Any time in a removed part becomes the time of the
+ * cut.
  */
 export function toOutputTime(segments: readonly ClipSegment[], sourceTime: number): number {
   return segments.reduce((sum, { start, end }) => sum + Math.max(0, Math.min(sourceTime, end) - start), 0);

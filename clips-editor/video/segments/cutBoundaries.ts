@@ -12,7 +12,7 @@ export interface BoundaryRef {
 export interface CutBoundary {
   ref: BoundaryRef;
   time: number;
-  /** Index of the removed part, and the side of it on which this edge is. */
+  /** The index of the removed part, and on which side of it this edge is. */
   cutIndex: number;
   side: 'left' | 'right';
   /** True when the removed part is at the start or end of the video. */
@@ -30,8 +30,8 @@ export const isSameBoundary = (one: BoundaryRef | null, other: BoundaryRef | nul
   one?.segmentIndex === other?.segmentIndex && one?.edge === other?.edge;
 
 /**
- * Returns the range in which an edge can be moved. It stays at least a frame away from its segment's other edge, and
- * from the next segment.
+ * Returns the range in which an edge can be moved. The edge stays at least a frame away from the other edge of its
+ * segment, and from the neighbouring segment.
  */
 export function boundaryLimits(
   segments: readonly ClipSegment[],
@@ -53,7 +53,7 @@ export function boundaryLimits(
   return { min: Math.max(0, Math.min(start + frame, end)), max: Math.min(duration, Math.max(high, end)) };
 }
 
-/** Returns the same array if nothing moves. */
+/** Moves the edge of a kept segment. Returns the same array if nothing moves. */
 export function moveBoundary(
   segments: ClipSegment[],
   ref: BoundaryRef,
@@ -90,7 +90,7 @@ export function cutBoundaries(segments: readonly ClipSegment[], duration: number
   return boundaries.sort((a, b) => a.time - b.time);
 }
 
-/** Displayed name of an edge. A trimmed start counts as the first cut, so the next cut is number 2. */
+/** Returns the displayed name of an edge. A trimmed start counts as the first cut, so the next cut has the number 2. */
 export function boundaryLabel({ cutIndex, side, outer }: CutBoundary): string {
   if (outer) return translator.__(side === 'right' ? 'clips_editor_clip_start' : 'clips_editor_clip_end');
   const key = side === 'left' ? 'clips_editor_cut_start' : 'clips_editor_cut_end';

@@ -1,4 +1,4 @@
-/** Fraction of a frame by which a sum of frame durations can be too small. */
+/** Due to rounding, a sum of frame durations can be too small by this fraction of a frame. */
 const TOLERANCE = 0.000001;
 
 /** Formats a time as minutes, seconds and frames. Hours are added only if necessary. */

@@ -24,7 +24,7 @@ it.each([
   [spans([0, 5], [5.01, 10]), 10, false],
   [[], 10, false],
   [[], 0, true],
-])('detects whether %j keeps all of a video of %d s: %s', (segments, duration, whole) => {
+])('checks whether the segments %j keep all of a video of %d s: %s', (segments, duration, whole) => {
   expect(coversWholeClip(segments, duration)).toBe(whole);
 });
 
@@ -37,7 +37,7 @@ it.each<[string, ClipSegment, ClipSegment[]]>([
   expect(removeSelection(cut, selection)).toEqual(rest);
 });
 
-it('returns the same array if a cut would have no effect or leave nothing', () => {
+it('returns the same array if a cut would have no effect or remove the whole video', () => {
   expect(removeSelection(cut, { start: 2.5, end: 4 })).toBe(cut);
   expect(removeSelection(cut, { start: 1, end: 1 })).toBe(cut);
   expect(removeSelection(cut, { start: 0, end: 8 })).toBe(cut);
@@ -64,11 +64,14 @@ it.each([
   [3, 6, 6],
   [10, 8, 8],
   [-1, 0, 0],
-])('converts %d s of the edited video to the original video', (time, start, end) => {
-  expect([toSourceTime(cut, time), toSourceTimeEnd(cut, time)]).toEqual([start, end]);
-});
+])(
+  'converts %d s in the edited video to %d s in the original for the start of a range, and to %d s for its end',
+  (time, start, end) => {
+    expect([toSourceTime(cut, time), toSourceTimeEnd(cut, time)]).toEqual([start, end]);
+  },
+);
 
-it('converts times of the original video to the edited one, and finds the next kept time', () => {
+it('converts times of the original video to the edited one, and finds the next time that is not removed', () => {
   expect([1, 3, 6, 9].map((time) => toOutputTime(cut, time))).toEqual([1, 2, 3, 5]);
   expect([1, 2, 6, 8].map((time) => nextKeptTime(cut, time))).toEqual([1, 5, 6, null]);
 });
@@ -80,7 +83,7 @@ it('names the edges of removed parts, and limits their movement', () => {
     ['Cut 1 end', 5, { segmentIndex: 1, edge: 'start' }],
     ['Clip end', 8, { segmentIndex: 1, edge: 'end' }],
   ]);
-  // A trimmed start counts as the first cut.
+  // The trimmed start counts as the first cut, so the next cut has the number 2.
   expect(cutBoundaries(spans([1, 2], [5, 10]), 10).map(boundaryLabel)).toEqual([
     'Clip start',
     'Cut 2 start',
@@ -90,7 +93,7 @@ it('names the edges of removed parts, and limits their movement', () => {
   expect(boundaryLimits(cut, { segmentIndex: 2, edge: 'end' }, 10)).toBeNull();
 });
 
-it('moves an edge within its limits, and returns the same array if it stays in place', () => {
+it('moves the edge of a segment within its limits, and returns the same array if the edge stays in place', () => {
   const end: BoundaryRef = { segmentIndex: 0, edge: 'end' };
   expect(moveBoundary(cut, end, 3, 10)).toEqual(spans([0, 3], [5, 8]));
   expect(moveBoundary(cut, end, 7, 10)).toEqual(spans([0, 5 - frame], [5, 8]));

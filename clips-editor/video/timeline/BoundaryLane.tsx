@@ -47,7 +47,8 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
       onBlur={focus.onBlur}
       onPointerDown={(event) => {
         if (disabled || event.button !== 0) return;
-        // Moving the keyboard focus ends the change of another edge, before this one starts.
+        // Another edge may still have the keyboard focus. Moving the focus ends the undo step of the other edge before
+        // a new step begins.
         event.currentTarget.focus();
         drags.dragBoundary(event, boundary);
       }}

@@ -11,7 +11,7 @@ import type { TimelineDrags } from './useTimelineDrags';
 interface ClipBarProps extends TrimTimelineProps {
   view: ClipSegment;
   bar: RefObject<HTMLDivElement | null>;
-  /** In pixels. 0 until it is measured. */
+  /** Width of the timeline in pixels. 0 until it is measured. */
   width: number;
   drags: TimelineDrags;
 }
@@ -54,7 +54,7 @@ function SelectionHandle({ edge, ...props }: ClipBarProps & { edge: 'start' | 'e
         onKeyDown={(event) => {
           if (disabled) return;
           const moved = timeAfterKey(event, time, { min: 0, max: duration }, fps);
-          // On a zoomed timeline, the edge must stay visible.
+          // The edge can't be moved out of the visible range of a zoomed timeline.
           if (moved !== null) drags.moveHandle(edge, Math.min(view.end, Math.max(view.start, moved)));
         }}
       />

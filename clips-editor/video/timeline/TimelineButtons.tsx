@@ -21,7 +21,10 @@ interface TimelineButtonProps {
   textKey: string;
   tip: string;
   disabled: boolean;
-  /** True when a click would do nothing. The button can still get the keyboard focus, and its tooltip explains why. */
+  /**
+   * True when a click would have no effect. The button isn't disabled, so that it can get the keyboard focus and its
+   * tooltip can explain why.
+   */
   isIdle?: boolean;
   variant?: 'default' | 'subtle';
   onClick: () => void;

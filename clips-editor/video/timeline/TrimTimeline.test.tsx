@@ -6,11 +6,11 @@ import type { ClipSegment } from '../segments/clipSegments';
 import { moveBoundary } from '../segments/cutBoundaries';
 import { TrimTimeline, type TrimTimelineProps } from './TrimTimeline';
 
-/** Callbacks of the timeline, in order. */
+/** The calls of the timeline's callbacks, in order. */
 let told: unknown[];
 let selection: ClipSegment;
 
-/** Replaces the editor, with a video of 60 s on a timeline of 600 pixels. */
+/** A simplified editor. Its video is 60 s long, and its timeline is 600 pixels wide. */
 function Editor({ segments: first, ...props }: Partial<TrimTimelineProps>) {
   const [segments, setSegments] = useState(first ?? [{ start: 0, end: 60 }]);
   const [selected, setSelected] = useState(props.selection ?? { start: 10, end: 20 });
@@ -72,7 +72,7 @@ beforeEach(() => {
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, 0, 600, 56));
 });
 
-it('a dragged handle follows the pointer on the whole page, and keeps its distance from it', async () => {
+it('a dragged handle follows the pointer on the whole page, and stays at the same distance from it', async () => {
   await pageForTest()(<Editor />);
   expect(told).toEqual([['lane', { width: 600, height: 56 }]]);
   told = [];
@@ -91,7 +91,7 @@ it('a dragged handle follows the pointer on the whole page, and keeps its distan
   ]);
 });
 
-it('moves handles with the keyboard, within the visible range of a zoomed timeline', async () => {
+it('the keyboard moves a handle only within the visible range of a zoomed timeline', async () => {
   const draw = pageForTest();
   await draw(<Editor />);
   await press('Selection end', 'ArrowLeft', true);
@@ -99,11 +99,11 @@ it('moves handles with the keyboard, within the visible range of a zoomed timeli
   expect(selection).toEqual({ start: 10, end: 29 });
   await click('Zoom');
   await press('Selection start', 'Home');
-  // The visible range is the selection of 19 s, with a fifth of its length on each side.
+  // The visible range is the selection of 19 s and a fifth of its length on each side. It starts at 6.2 s.
   expect(selection.start).toBeCloseTo(6.2);
 });
 
-it('a trimmed start can be dragged back to 0, where its edge disappears, and on from there', async () => {
+it('dragging the edge of a trimmed start to 0 removes the edge, and dragging it back in the same movement restores it', async () => {
   await pageForTest()(<Editor segments={[{ start: 10, end: 60 }]} />);
   await point(named('Clip start'), 'pointerdown', 100);
   await point(window, 'pointermove', 0);
@@ -115,7 +115,7 @@ it('a trimmed start can be dragged back to 0, where its edge disappears, and on 
   expect(told.slice(-2)).toEqual([['scrubbing', false], ['boundary end']]);
 });
 
-it('when a key moves an edge to the start of the video, the change ends and the timeline keeps the keyboard focus', async () => {
+it('moving an edge to the start of the video with the keyboard ends the undo step, and the keyboard focus stays in the timeline', async () => {
   await pageForTest()(<Editor segments={[{ start: 10, end: 60 }]} />);
   await act(async () => named('Clip start').focus());
   await press('Clip start', 'Home');
@@ -145,7 +145,7 @@ it('a save ends the current drag and disables the timeline', async () => {
   expect([told.length, selection.start]).toEqual([3, 10]);
 });
 
-it('explains why it does not zoom, until the selection changes or a few seconds have passed', async () => {
+it("explains why it can't zoom, until the selection changes or a few seconds have passed", async () => {
   await pageForTest()(<Editor selection={{ start: 0, end: 50 }} />);
   await click('Zoom');
   expect(status()).toBe('Selection is too long to zoom into — shorten it to under 00:42:25 first.');

@@ -15,24 +15,24 @@ import { zoomWindow } from './zoomWindow';
 
 /** All times are in seconds of the original video. */
 export interface TrimTimelineProps {
-  /** Greater than 0. */
+  /** Length of the video. Always greater than 0. */
   duration: number;
   segments: ClipSegment[];
   currentTime: number;
   selection: ClipSegment;
-  /** Images of the visible range. */
+  /** Thumbnails of the visible range. */
   thumbnails: string[];
   fps: number;
-  /** Volume over the whole video. Null without audio. */
+  /** The volume of each part of the video. Null without audio. */
   peaks: number[] | null;
   quietSpans: ClipSegment[];
-  /** Null when the whole video is visible. */
+  /** The visible range. Null when the whole video is visible. */
   zoom: ClipSegment | null;
   isPlaying: boolean;
   canUndo: boolean;
   canKeepSelection: boolean;
   canRemoveSelection: boolean;
-  /** True while the video is being saved. */
+  /** True while the video is being saved. Nothing can be changed then. */
   disabled: boolean;
   onSelectionChange: (selection: ClipSegment) => void;
   onSeek: (time: number) => void;
@@ -73,7 +73,7 @@ export function TrimTimeline(props: TrimTimelineProps) {
       data-dragging={drags.dragged !== null || undefined}
     >
       <ClipBar {...props} view={view} bar={bar} width={width} drags={drags} />
-      {/* Also shown while the last edge is dragged to the end of the video, where it disappears. */}
+      {/* The lane also stays visible while the last edge is dragged to the start or end of the video. The edge disappears there, but the drag continues. */}
       {(boundaries.length > 0 || isBoundaryDragged) && (
         <BoundaryLane {...props} view={view} boundaries={boundaries} drags={drags} focus={focus} />
       )}

@@ -3,7 +3,7 @@ const SAMPLE_RATE = 8000;
 const SECONDS_PER_PEAK = 0.25;
 const LEAST_PEAKS = 240;
 const MOST_PEAKS = 36_000;
-/** Quieter audio counts as silence and is not amplified. */
+/** Audio below this volume counts as silence. It isn't amplified to fill the waveform. */
 const SILENCE = 0.01;
 
 /** Divides the values into `count` equal parts, and returns the largest absolute value of each. */

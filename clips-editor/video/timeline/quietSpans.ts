@@ -4,15 +4,15 @@ const MIN_SECONDS = 0.6;
 const ROUNDING = 1e-6;
 
 interface QuietOptions {
-  /** Volume below which audio counts as quiet. */
+  /** Audio below this volume counts as quiet. */
   threshold?: number;
-  /** Shorter quiet parts are ignored. */
+  /** In seconds. Shorter quiet parts are ignored. */
   minSeconds?: number;
   /** Seconds of quiet to keep on each side, so that no word is cut off. */
   padding?: number;
 }
 
-/** Finds the quiet parts of a video. Returns none if all of it is quiet. */
+/** Finds the quiet parts of a video. Returns an empty list if all of it is quiet. */
 export function findQuietSpans(
   peaks: readonly number[],
   duration: number,

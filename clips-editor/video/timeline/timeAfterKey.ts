@@ -5,8 +5,8 @@ import type { BoundaryLimits } from '../segments/cutBoundaries';
 const PAGE_SECONDS = 10;
 
 /**
- * Returns the new time of an edge after a key press. Null for other keys. Handled keys don't reach the rest of the
- * page.
+ * Returns the new time of an edge on the timeline after a key press. Null for keys that don't move the edge. For keys
+ * that do, also stops the event, so that the rest of the page doesn't react to it.
  */
 export function timeAfterKey(event: KeyboardEvent, time: number, ends: BoundaryLimits, fps: number): number | null {
   if (event.ctrlKey || event.metaKey || event.altKey) return null;

@@ -5,7 +5,7 @@ import { findQuietSpans, fitQuietSpansToSegments } from './quietSpans';
 import { waveformBars, waveformPath } from './waveformBars';
 import { maxZoomSelection, zoomAround, zoomWindow } from './zoomWindow';
 
-/** Replaces the decoder. Returns the given audio, and empties the buffer like the real one. */
+/** Replaces the browser's audio decoder. Returns the given audio, and empties the buffer like the real decoder. */
 function decodeTo(samples: number[], duration: number) {
   const decodeAudioData = async (buffer: ArrayBuffer) => {
     structuredClone(buffer, { transfer: [buffer] });
@@ -19,7 +19,7 @@ function decodeTo(samples: number[], duration: number) {
   );
 }
 
-it('reduces values to the maximum of each part', () => {
+it('divides values into parts and returns the maximum of each', () => {
   expect(bucketPeaks([0.1, -0.9, 0.3, 0.2, 0.5], 2)).toEqual([0.9, 0.5]);
   expect(bucketPeaks([0.1, 0.2], 4)).toEqual([0.1, 0.1, 0.2, 0.2]);
   expect([bucketPeaks([], 3), bucketPeaks([1], 0)]).toEqual([[], []]);
@@ -37,7 +37,7 @@ it.each([
   expect([peaks?.length, peaks?.[0], peaks?.at(-1), bytes.length]).toEqual([count, 0.2, 1, 3]);
 });
 
-it('does not amplify silence, and returns null without audio', async () => {
+it('the waveform of a silent video stays flat, and a video without audio has none', async () => {
   decodeTo([0.005, 0.001], 10);
   expect(await computeAudioPeaks(new Uint8Array(1), 2)).toEqual([0.005, 0.001]);
   decodeTo([], 10);

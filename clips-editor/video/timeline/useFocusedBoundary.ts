@@ -24,8 +24,8 @@ export function useFocusedBoundary(
     setFocused(null);
     if (isDragged) return;
     onGestureEnd();
-    // A key has moved the edge to the end of the video, where it disappears. The selection handle of that side gets the
-    // focus.
+    // A key has moved the edge to the start or end of the video, where it disappears. The selection handle of that side
+    // gets the focus.
     bar.current?.querySelector<HTMLElement>(`[data-edge="${focused?.edge}"]`)?.focus();
   });
   const isGone = focused !== null && boundary === null;

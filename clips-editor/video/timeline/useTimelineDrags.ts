@@ -19,7 +19,7 @@ export interface TimelineDrags {
   dragPlayhead: (event: ReactPointerEvent) => void;
   dragHandle: (event: ReactPointerEvent, edge: 'start' | 'end') => void;
   dragBoundary: (event: ReactPointerEvent, boundary: CutBoundary) => void;
-  /** `moveHandle` and `moveBoundary` are also called for key presses. */
+  /** `moveHandle` and `moveBoundary` are also called when the user moves an edge with the keyboard. */
   moveHandle: (edge: 'start' | 'end', time: number) => void;
   moveBoundary: (ref: BoundaryRef, time: number) => void;
 }
@@ -40,13 +40,16 @@ export function useTimelineDrags(
   };
   const moveBoundary = (ref: BoundaryRef, time: number) => {
     const limits = boundaryLimits(segments, ref, duration, fps);
-    // The player must show the position of the edge, even if the pointer is beyond it.
+    // When the pointer is beyond the limit, the edge stays at the limit, and the player must show that time.
     const next = limits ? Math.min(limits.max, Math.max(limits.min, time)) : time;
     props.onBoundaryChange(ref, next);
     onScrub(next);
   };
 
-  /** Starts a drag. `time` is that of the dragged edge, which keeps its distance from the pointer. */
+  /**
+   * Starts a drag. `time` is the current time of the dragged edge, so that the edge keeps its distance from the
+   * pointer.
+   */
   const begin = (event: ReactPointerEvent, dragged: Dragged, time?: number): boolean => {
     if (disabled || drag || event.button !== 0 || !bar.current) return false;
     const { left, width } = bar.current.getBoundingClientRect();
@@ -85,7 +88,7 @@ export function useTimelineDrags(
       tellEnd(drag.dragged);
     };
   }, [drag]);
-  // A save ends the drag.
+  // When the user saves during a drag, for example with the keyboard, the drag ends.
   if (disabled && drag) setDrag(null);
 
   return {

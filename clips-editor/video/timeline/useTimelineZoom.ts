@@ -9,7 +9,7 @@ import { maxZoomSelection, zoomAround } from './zoomWindow';
 /** Message that explains why the timeline can't zoom. */
 interface Notice {
   text: string;
-  /** Increases with each message, so that screen readers read the same text again. */
+  /** Increases with each message. Otherwise, screen readers would not read the same text twice. */
   number: number;
 }
 

@@ -1,10 +1,10 @@
 import type { ClipSegment } from '../segments/clipSegments';
 import { bucketPeaks } from './audioPeaks';
 
-/** Number of bars until the lane is measured. */
+/** Number of bars until the width of the timeline is known. */
 const USUAL_COUNT = 240;
 const PIXELS_PER_BAR = 2;
-/** Percent of the lane's height. Silence is a thin line. */
+/** In percent of the waveform's height. With this minimum, silence is a thin line. */
 const LEAST_HEIGHT = 2;
 
 /** Reduces the peaks of the visible range to one bar per two pixels. */
@@ -17,7 +17,8 @@ export function waveformBars(peaks: number[], view: ClipSegment, duration: numbe
 }
 
 /**
- * Returns a single SVG path for all bars, because a long video has a thousand. Each bar is 1 wide and up to 100 high.
+ * Returns one SVG path for all bars. A separate element for each bar would be slow, because a long video has a
+ * thousand. Each bar is 1 wide and up to 100 high.
  */
 export function waveformPath(bars: number[]): string {
   return bars

@@ -1,10 +1,10 @@
 import type { ClipSegment } from '../segments/clipSegments';
 
-/** Length of the zoomed range, as a multiple of the selection's length. */
+/** The zoomed range is this many times as long as the selection. */
 const MARGIN = 1.4;
 const SHORTEST_SECONDS = 1;
 
-/** Returns the visible range: the whole video without a zoom, otherwise at least one second. */
+/** Returns the visible range. Without a zoom, this is the whole video. A zoomed range is at least one second long. */
 export function zoomWindow(zoom: ClipSegment | null, duration: number): ClipSegment {
   const wholeClip = { start: 0, end: Math.max(0, duration) };
   if (!zoom || duration <= 0) return wholeClip;

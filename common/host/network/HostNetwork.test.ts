@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.unstubAllEnvs());
 
-/** The first proxy can't be reached. */
+/** Returns a network with two proxies, of which the first can't be reached. */
 const networkBehind = (place = company.proxyPlace) => new HostNetwork(async () => `PROXY 127.0.0.1:1; PROXY ${place}`);
 const textOf = async (network: HostNetwork, address: string) => (await network.fetch(address)).text();
 
@@ -84,7 +84,7 @@ test('an aborted request ends at once, while reading and while connecting', asyn
   expect(await ended).toMatchObject({ name: 'AbortError' });
 });
 
-test('a request fails when its status is invalid or when it is aborted during the proxy lookup', async () => {
+test('a request fails when the status of its response is invalid, or when it is aborted during the proxy lookup', async () => {
   const statusOf = async (status: number) => {
     answer = (_request, response) => void response.writeHead(status).end();
     return (await networkBehind().fetch(`https://${COMPANY}/`)).status;

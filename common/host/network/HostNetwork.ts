@@ -29,7 +29,7 @@ function answerOf(message: IncomingMessage): Response {
   return new Response(hasNone ? null : (ReadableStream.from(content) as never), { status, statusText, headers });
 }
 
-/** Sends a request. Resolves when the response begins, and its body is read as it arrives. */
+/** Sends a request. Resolves when the response begins, before its body has arrived. */
 function exchange(request: ClientRequest, body: Buffer | null, signal?: AbortSignal): Promise<Response> {
   return new Promise((resolve, reject) => {
     let message: IncomingMessage | null = null;
@@ -48,7 +48,7 @@ function exchange(request: ClientRequest, body: Buffer | null, signal?: AbortSig
       try {
         resolve(answerOf(answer));
       } catch (error) {
-        // `Response` throws for an invalid status such as 999.
+        // `Response` throws for an invalid status such as 999. The request then fails.
         end(error as Error);
       }
     });
@@ -61,7 +61,7 @@ function exchange(request: ClientRequest, body: Buffer | null, signal?: AbortSig
  * authorities. Node's own `fetch` and `request` do neither.
  */
 export class HostNetwork {
-  /** For libraries that open their own HTTPS connections. */
+  /** An HTTPS agent for libraries that open their own connections. */
   readonly agent = new NetworkAgent(
     (address) => this.findRoutes(address),
     () => this.onProxyLogin(),
@@ -71,7 +71,7 @@ export class HostNetwork {
   constructor(
     /** Returns the browser's proxy list for an address, such as "PROXY a:3128; DIRECT". */
     private readonly resolveProxy: (address: string) => Promise<string>,
-    /** Called when the proxy requires a password, or rejects the one from the environment. */
+    /** Called when the proxy requires a password, or rejects the one from the environment variables. */
     private readonly onProxyLogin: () => void = () => {},
   ) {}
 

@@ -12,7 +12,7 @@ import { trustedAuthorities } from './trustedAuthorities';
 export const keptLines = { keepAlive: true, timeout: 4000 };
 
 export interface LineOptions extends RequestOptions {
-  /** Cancels the connection to the proxy. Node doesn't pass a request's own `signal` to its agent. */
+  /** Cancels the connection to the proxy. Needed because Node doesn't pass a request's own `signal` to its agent. */
   searchSignal?: AbortSignal;
 }
 

@@ -29,7 +29,7 @@ export function trustedAuthorities(): Pick<tls.ConnectionOptions, 'secureContext
     try {
       setDefaultCACertificates([...getCACertificates('default'), ...getCACertificates('system')]);
     } catch {
-      // Node's built-in authorities are trusted in any case.
+      // If the system's certificate authorities can't be read, Node still trusts its built-in ones.
     }
   } else {
     const { SSL_CERT_FILE = '/etc/ssl/certs/ca-certificates.crt', NODE_EXTRA_CA_CERTS } = process.env;

@@ -3,7 +3,7 @@ import type { PageLink } from '../pages/startPageLink';
 
 export interface MessageBoxView {
   kind: 'none' | 'info' | 'error' | 'question' | 'warning';
-  /** Data URL of an image that replaces the icon of this kind. Can be empty. */
+  /** Data URL of an image that replaces the usual icon for `kind`. Empty for the usual icon. */
   icon: string;
   message: string;
   detail: string;
@@ -46,7 +46,7 @@ export const messageBoxBody = `
   <footer><label hidden><input type="checkbox"><span></span></label><div class="buttons"></div></footer>
 </main>`;
 
-/** Runs in the page from its source text, so it can't use anything outside itself. */
+/** Starts the message box. This function is passed to the page as a string, so it can't use imports or closures. */
 export function startMessageBox(link: PageLink): void {
   const find = <Kind extends Element>(selector: string) => document.querySelector(selector) as Kind;
   const signs: Record<string, string> = {
@@ -83,7 +83,7 @@ export function startMessageBox(link: PageLink): void {
         const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
         const at = buttons.indexOf(document.activeElement as HTMLButtonElement);
         if (event.key === 'Escape') void finish(view.cancelId);
-        // If the checkbox or a text has the focus, Enter still presses the default button.
+        // If no button has the keyboard focus, Enter presses the default button.
         else if (event.key === 'Enter' && at < 0) buttons[view.defaultId]?.click();
         else if (step && at >= 0) buttons[(at + step + buttons.length) % buttons.length]?.focus();
       });
@@ -93,8 +93,8 @@ export function startMessageBox(link: PageLink): void {
       box.className = 'measured';
       const { width, height } = box.getBoundingClientRect();
       const most = Math.round(room.height * 0.85);
-      // The window is still small here. If the text fits, scroll bars are turned off, because one that appears now
-      // would take some of the measured width.
+      // The window gets this size only after the measurement. Until then, it is too small for the text, and scroll bars
+      // would take some of the measured width. If the text will fit, `whole` turns the scroll bars off.
       box.className = height > most ? '' : 'whole';
       return { width: Math.ceil(width), height: Math.min(Math.ceil(height), most) };
     },

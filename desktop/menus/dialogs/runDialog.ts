@@ -8,7 +8,7 @@ interface DialogParts {
   /** The user can't use this window while the dialog is open. */
   parent: BaseWindow | null;
   source: PageSource;
-  /** Passed to the page's `draw` function, which returns the size of the dialog. */
+  /** Passed to the page's `draw` function. This function draws the dialog and returns its size. */
   view: unknown;
   answers?: Answers;
   isResizable?: boolean;
@@ -52,7 +52,7 @@ function holdParent(parent: BaseWindow | null, dialog: ShellPage): () => void {
   };
 }
 
-/** Shows a dialog until its page calls `finish`. Null when it was closed or aborted. */
+/** Shows a dialog until its page calls `finish`, and returns the result. Null when the dialog was closed or aborted. */
 export async function runDialog<Answer>(parts: DialogParts): Promise<Answer | null> {
   const { parent, source, view, answers, isResizable = false, signal } = parts;
   if (signal?.aborted) return null;
@@ -81,7 +81,7 @@ export async function runDialog<Answer>(parts: DialogParts): Promise<Answer | nu
     return await finished;
   } finally {
     signal?.removeEventListener('abort', abort);
-    // Hidden before the parent gets the focus, because a closing window would take the focus away again.
+    // Hides the dialog before the parent window gets the focus. A closing window would take the focus away again.
     native.hide();
     page.close();
     letGo();

@@ -17,11 +17,11 @@ export interface FolderView {
   path: string;
   parent: string;
   entries: FolderEntry[];
-  /** Why the folder can't be shown, or empty. */
+  /** The reason why the folder can't be shown. Empty when there is no problem. */
   problem: string;
 }
 
-/** What the dialog does next: open another folder, finish, ask whether to replace a file, or show an error. */
+/** What the dialog must do next: open another folder, finish, ask whether to replace a file, or show an error. */
 export type Choice =
   | { kind: 'folder'; path: string }
   | { kind: 'done'; paths: string[] }
@@ -52,7 +52,7 @@ const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base'
 
 async function entryOf(folder: string, found: Dirent): Promise<FolderEntry> {
   const { name } = found;
-  // A link has the type of its target. A broken link counts as a file.
+  // A link is listed like its target, which can be a folder. A broken link is listed as a file.
   const facts = await stat(join(folder, name)).catch(() => null);
   return {
     name,
@@ -67,7 +67,7 @@ async function entryOf(folder: string, found: Dirent): Promise<FolderEntry> {
 export class FileBrowser {
   constructor(private readonly request: FileRequest) {}
 
-  /** Returns folders first, then files, each sorted by name. */
+  /** Returns the content of a folder: first its subfolders, then its files, each sorted by name. */
   async read(path: string): Promise<FolderView> {
     const view = { path, parent: dirname(path), entries: [], problem: '' };
     try {
@@ -120,8 +120,8 @@ export class FileBrowser {
   }
 
   /**
-   * `names` are selected in the list or typed, so they can also be full paths. Without any, a folder dialog returns the
-   * current folder.
+   * Handles the user's choice. `names` can be selected in the list or typed, so they can also be full paths. If there
+   * are none, a dialog for folders returns the current folder.
    */
   async choose(folder: string, names: string[], filterIndex: number): Promise<Choice> {
     const paths = names.map((name) => resolve(folder, name.replace(/^~(?=\/|$)/, homedir())));

@@ -3,16 +3,16 @@ import { basename, dirname, isAbsolute, join } from 'node:path';
 import type { BaseWindow, FileFilter, OpenDialogOptions, SaveDialogOptions } from 'electron';
 import { app } from '../../app/app';
 
-/** The options of a file dialog, for every program that can show one. */
+/** The options of a file dialog. Every program that can show one gets the same options. */
 export interface FileRequest {
   parent: BaseWindow | null;
   isSave: boolean;
   title: string;
-  /** Empty for the dialog's default. */
+  /** Text of the button that accepts the choice. Empty for the dialog's default text. */
   buttonLabel: string;
-  /** The folder to start in. It is absolute and exists. */
+  /** The folder in which the dialog starts. The path is absolute, and the folder exists. */
   folder: string;
-  /** The suggested file name. Can be empty. */
+  /** The file name that the dialog suggests. Can be empty. */
   name: string;
   filters: FileFilter[];
   wantsFolders: boolean;
@@ -27,7 +27,7 @@ const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.is
 
 let lastFolder = '';
 
-/** Remembers the folder for the next dialog that has no path of its own. */
+/** Remembers the folder of the chosen file. The next dialog starts there if no other folder is requested. */
 export function rememberFolder(chosen: string): void {
   lastFolder = dirname(chosen);
 }
@@ -77,10 +77,12 @@ export function saveRequest(parent: BaseWindow | null, options: SaveDialogOption
   };
 }
 
-/** Returns the extension without dot or star. Empty means all files. */
+/**
+ * Returns an extension without its dot or star, for example "png" for "*.png". An empty extension matches all files.
+ */
 export const plainExtension = (extension: string): string => extension.replace(/^\*?\.|^\*$/, '');
 
-/** Returns a pattern that matches the extension in upper and lower case. */
+/** Returns a file name pattern that matches the extension in upper and lower case. */
 export function filePattern(extension: string): string {
   const name = plainExtension(extension);
   const anyCase = name.replace(/\p{L}/gu, (letter) => `[${letter.toLowerCase()}${letter.toUpperCase()}]`);

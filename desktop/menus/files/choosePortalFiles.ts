@@ -10,10 +10,13 @@ const PORTAL_PATH = '/org/freedesktop/portal/desktop';
 const CHOOSER = 'org.freedesktop.portal.FileChooser';
 const REQUEST = 'org.freedesktop.portal.Request';
 const CHOSEN = 0;
-/** Older portals show a dialog for files when they are asked for folders. */
+/**
+ * Version of the portal, which shows the desktop's file dialog. Older versions let the user choose only files, even if
+ * a folder is needed.
+ */
 const FIRST_WITH_FOLDERS = 3;
 
-/** The portal needs paths as bytes that end with a zero. */
+/** Encodes a path for the portal, which expects bytes that end with a zero. */
 const pathBytes = (path: string) => new Variant('ay', Buffer.from(`${path}\0`));
 
 function optionsOf(request: FileRequest, token: string): Record<string, Variant> {
@@ -39,7 +42,7 @@ const signals = [
 
 /**
  * Starts to listen for the user's choice, which arrives as a signal. Call this before the request, because some portals
- * send the signal at once. If the portal ends, its dialog closes and counts as cancelled.
+ * send the signal at once. If the portal ends, its dialog closes, which counts as cancelling.
  */
 async function listenForAnswer(bus: MessageBus, token: string) {
   const tellBus = (member: 'AddMatch' | 'RemoveMatch') => {
@@ -84,7 +87,7 @@ export const choosePortalFiles: FileChooser = async (request) => {
     await ask?.(parent, request.title, optionsOf(request, token));
     return await answer;
   } catch {
-    // The portal exists, but has no working dialog.
+    // The portal exists, but can't show a dialog. Another dialog is used instead.
     return null;
   } finally {
     stop();

@@ -19,7 +19,7 @@ function zenity(request: FileRequest): string[] {
   return [
     '--file-selection',
     `--title=${title}`,
-    // `zenity` recognises a folder by the slash at the end.
+    // With a slash at the end, `zenity` treats the path as a folder.
     `--filename=${join(folder, name || '/')}`,
     ...(isSave ? ['--save', '--confirm-overwrite'] : []),
     ...(wantsFolders ? ['--directory'] : []),
@@ -46,10 +46,13 @@ function kdialog(request: FileRequest): string[] {
   ];
 }
 
-/** Returns the desktop's dialog program and its arguments, which no shell interprets. Null when none is installed. */
+/**
+ * Returns the dialog program for the user's desktop, with its arguments. They are passed without a shell, so that it
+ * can't misread special characters. Null when no such program is installed.
+ */
 function commandFor(request: FileRequest): [program: string, words: string[]] | null {
   const isKde = /kde/i.test(process.env.XDG_CURRENT_DESKTOP ?? '');
-  // `kdialog` can only choose a single folder.
+  // `kdialog` can't choose several folders at once.
   const canKdialog = !(request.wantsFolders && request.isMultiple) && isInstalled('kdialog');
   const canZenity = isInstalled('zenity');
   if (canKdialog && (isKde || !canZenity)) return ['kdialog', kdialog(request)];
@@ -61,7 +64,7 @@ const CANCELLED = 1;
 function readAnswer(code: number | null, output: string): string[] | null {
   if (code !== 0) return code === CANCELLED ? [] : null;
   const text = output.replace(/\n$/, '');
-  // Names can contain line breaks, so a new path only begins where a slash follows.
+  // Names can contain line breaks. So a new path begins only where a slash follows the line break.
   return text ? text.split(/\n(?=\/)/) : [];
 }
 

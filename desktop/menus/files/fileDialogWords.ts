@@ -17,7 +17,7 @@ const english = [
   ...['This is not a valid folder name.', 'The folder could not be created here.', 'This file cannot be replaced.'],
 ];
 
-/** In the same order as the English texts. */
+/** Keyed by language. The texts are in the same order as the English ones. */
 const translations: Record<string, string> = {
   de: `Öffnen|Speichern|Abbrechen|Erstellen|Ersetzen|Neuer Ordner|Neuer Ordner|Name|Versteckte Dateien
 Übergeordneter Ordner|Orte|Dateien|Ordner|Dateityp|Persönlicher Ordner|Computer
@@ -117,14 +117,15 @@ function tableOf(locale: string): string | undefined {
 }
 
 /**
- * Returns the texts in the system's language, like the system's own dialogs. Empty for English and unknown languages.
+ * Returns the texts in the system's language, because other programs' dialogs use it too. Empty for English and unknown
+ * languages.
  */
 export function fileDialogWords(locale: string): Words {
   const texts = tableOf(locale)?.split(/[|\n]/) ?? [];
   return Object.fromEntries(texts.map((text, at) => [english[at] ?? '', text]));
 }
 
-/** Translates the texts and labels in an HTML string. */
+/** Replaces the English texts and labels in an HTML string by their translations. */
 export const markupInWords = (markup: string, words: Words): string =>
   markup
     .replace(/>([^<>]+)</g, (whole, text: string) => (Object.hasOwn(words, text) ? `>${words[text]}<` : whole))

@@ -18,8 +18,8 @@ afterEach(() => {
   vi.unstubAllEnvs();
 });
 
-describe('a file request', () => {
-  it('starts in the folder of its path, or in the nearest one that exists', () => {
+describe('the options of a file dialog', () => {
+  it('a file dialog starts in the folder of the given path, or in the nearest one that exists', () => {
     writeFileSync(join(folder, 'a.txt'), '');
     const startOf = (defaultPath: string) => {
       const { folder: start, name } = openRequest(null, { defaultPath });
@@ -36,7 +36,7 @@ describe('the file browser', () => {
   const browse = (options = {}) => new FileBrowser(openRequest(null, { defaultPath: folder, ...options }));
   const save = (options = {}) => new FileBrowser(saveRequest(null, { defaultPath: folder, ...options }));
 
-  it('lists folders first, and sorts 9 before 10', async () => {
+  it('lists folders first, and a name with 9 before one with 10', async () => {
     for (const name of ['b', 'A']) mkdirSync(join(folder, name));
     for (const name of ['n10', 'n9', '.hidden']) writeFileSync(join(folder, name), 'xy');
     symlinkSync(join(folder, 'A'), join(folder, 'link'));
@@ -66,7 +66,7 @@ describe('the file browser', () => {
     expect(await folders.choose(folder, ['a'], 0)).toMatchObject({ kind: 'problem' });
   });
 
-  it('adds the extension to a new file, and asks before it replaces one', async () => {
+  it('adds the extension to the name of a new file, and asks before an existing file is replaced', async () => {
     writeFileSync(join(folder, 'film.mp4'), '');
     const films = save({ filters: [{ name: 'Film', extensions: ['mp4'] }] });
     expect(await films.choose(folder, ['new'], 0)).toEqual({ kind: 'done', paths: [join(folder, 'new.mp4')] });
@@ -82,7 +82,7 @@ describe('the file browser', () => {
   });
 });
 
-/** Installs a fake program that prints `answer`. Returns the file in which it saves its arguments. */
+/** Installs a fake dialog program that prints `answer`. Returns the file in which the program saves its arguments. */
 function installProgram(name: string, answer: string, code = 0): string {
   const notes = join(folder, `${name}.txt`);
   const script = `#!/bin/sh\nprintf '%s\\0' "$@" > '${notes}'\nprintf '${answer}'\nexit ${code}\n`;
@@ -97,7 +97,7 @@ const wordsIn = (notes: string) => readFileSync(notes, 'utf8').split('\0').slice
 describe('dialog programs', () => {
   const odd = '$(touch x); `id` "quoted"\n--help';
 
-  it('get texts with special characters as single arguments', async () => {
+  it('dialog programs receive texts with special characters as single arguments', async () => {
     vi.stubEnv('XDG_CURRENT_DESKTOP', 'GNOME');
     const notes = installProgram('zenity', '/a b\\n/c\\n');
     const request = openRequest(null, {
@@ -117,7 +117,7 @@ describe('dialog programs', () => {
     ]);
   });
 
-  it('show a message box with any buttons while the host is blocked', () => {
+  it('shows a message box with any buttons through `zenity`, because the host itself is blocked', () => {
     const notes = installProgram('zenity', 'Discard\\n', 1);
     const options = { message: odd, detail: 'Detail', buttons: ['Cancel', 'Discard'] };
     expect(showMessageBoxSync(options)).toBe(1);
@@ -126,7 +126,7 @@ describe('dialog programs', () => {
     expect(showMessageBoxSync(options)).toBe(0);
   });
 
-  it('are chosen to match the user’s desktop', async () => {
+  it('uses `kdialog` on KDE, even if `zenity` is installed too', async () => {
     vi.stubEnv('XDG_CURRENT_DESKTOP', 'KDE');
     installProgram('zenity', '/zenity');
     const notes = installProgram('kdialog', '', 1);
@@ -134,7 +134,7 @@ describe('dialog programs', () => {
     expect(wordsIn(notes)).toEqual(['--title=Save File', '--getsavefilename', '--', join(folder, odd)]);
   });
 
-  it('count as unavailable if they are missing or fail', async () => {
+  it('returns null when no dialog program is installed, or when it fails', async () => {
     vi.stubEnv('PATH', folder);
     expect(await chooseProgramFiles(openRequest(null, {}))).toBeNull();
     installProgram('zenity', '', 255);
@@ -160,7 +160,7 @@ describeWithBus('the portal', () => {
       if (!this.answer) return handle;
       const [response, uris] = this.answer;
       const results = { uris: new Variant('as', uris) };
-      // Some portals send the response before they return the handle.
+      // Some desktops send the user's choice before they return the handle of the request.
       this.send(Message.newSignal(handle, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [response, results]));
       return handle;
     }
@@ -180,7 +180,7 @@ describeWithBus('the portal', () => {
   });
   afterAll(() => bus.stop());
 
-  it('is used if it is available and supports the request', async () => {
+  it('uses the desktop’s own file dialog, unless it is missing or too old to choose folders', async () => {
     expect(await choosePortalFiles(openRequest(null, {}))).toBeNull();
     const desktop = bus.connect();
     const chooser = new FakeChooser((message) => desktop.send(message));

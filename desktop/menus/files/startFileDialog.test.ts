@@ -54,7 +54,7 @@ async function open(changes: Partial<FileDialogView> = {}): Promise<void> {
 
 const find = <Kind extends HTMLElement = HTMLElement>(selector: string) => document.querySelector(selector) as Kind;
 const names = () => [...document.querySelectorAll('.row .name')].map(({ textContent }) => textContent);
-/** Waits until pending requests have their responses. */
+/** Waits until pending requests have received their responses. */
 const turn = () => new Promise((resolve) => setTimeout(resolve));
 const press = async (selector: string, key: string, more = {}) => {
   find(selector).dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }));
@@ -117,7 +117,7 @@ it('keeps the file name when the user changes the folder, and asks before it rep
   await vi.waitFor(() => expect(finished()).toEqual([['/home/Films/film.mp4']]));
 });
 
-it('uses the language of the system', async () => {
+it('shows texts and dates in the language of the system', async () => {
   const words = fileDialogWords('de-AT');
   document.body.innerHTML = markupInWords(fileDialogBody, words);
   await open({ words, locale: 'de-AT' });

@@ -10,15 +10,15 @@ export interface FileDialogView {
   buttonLabel: string;
   folder: string;
   name: string;
-  /** Extensions without dots. An empty one matches every file. */
+  /** Extensions without their dot. An empty extension matches every file. */
   filters: Array<{ name: string; extensions: string[] }>;
   places: Place[];
   words: Words;
-  /** The language of dates and sizes. The browser's own may be English. */
+  /** The language for dates and sizes. Without it, they would be in the browser's language, which may be English. */
   locale: string;
 }
 
-/** Runs in the page from its source text, so it can't use anything outside itself. */
+/** Starts the file dialog. This function is passed to the page as a string, so it can't use imports or closures. */
 export function startFileDialog(link: PageLink): void {
   const find = <Kind extends HTMLElement>(selector: string) => document.querySelector(selector) as Kind;
   const [list, nameField, filterField] = [
@@ -47,7 +47,10 @@ export function startFileDialog(link: PageLink): void {
     return made;
   }
 
-  /** Translates a text. `{name}` is replaced by `given`, or by the name in the text's quotation marks. */
+  /**
+   * Translates a text. It contains either `{name}`, which is replaced by `given`, or a name in quotation marks, which
+   * isn't translated. An example is: “a.txt” does not exist.
+   */
   function say(text: string, given?: string): string {
     const name = given ?? /“(.*)”/s.exec(text)?.[1] ?? '';
     const key = given === undefined ? text.replace(/“.*”/s, '“{name}”') : text;
@@ -98,7 +101,7 @@ export function startFileDialog(link: PageLink): void {
     for (const [index, row] of [...list.children].entries()) row.ariaSelected = String(chosen.has(index));
     const names = [...chosen].map((index) => shown[index]).filter((entry) => entry !== undefined);
     const wanted = names.filter(({ isFolder }) => isFolder === view.wantsFolders);
-    // Selecting a folder must not replace the file name to save under.
+    // When the user selects a folder in a save dialog, the typed file name must stay.
     if (!view.isSave || wanted.length > 0) nameField.value = wanted.length === 1 ? (wanted[0]?.name ?? '') : '';
     nameField.placeholder = wanted.length > 1 ? say('{name} selected', String(wanted.length)) : '';
     find('#problem').textContent = '';
@@ -145,7 +148,10 @@ export function startFileDialog(link: PageLink): void {
     if (document.activeElement !== nameField) list.focus();
   }
 
-  /** Asks a question. Resolves with the typed name, which is empty if there is no field. Null when the user cancels. */
+  /**
+   * Asks the user a question. Resolves with the typed name, which is empty if the question has no field for it. Null
+   * when the user cancels.
+   */
   function question(texts: { title: string; detail: string; accept: string; name?: string }): Promise<string | null> {
     const dialog = find<HTMLDialogElement>('#ask');
     const [title, detail] = dialog.querySelectorAll('p');
@@ -217,7 +223,7 @@ export function startFileDialog(link: PageLink): void {
     event.preventDefault();
   }
 
-  /** Selects the first name that starts with the letters typed in quick succession. */
+  /** Selects the first name that starts with the letters that the user has quickly typed. */
   function chooseTyped({ key, timeStamp }: KeyboardEvent): void {
     typed = timeStamp - typedAt < 900 ? typed + key : key;
     typedAt = timeStamp;

@@ -8,7 +8,7 @@ export interface PageSource {
   title: string;
   style: string;
   body: string;
-  /** Runs in the page from its source text, so it can't use anything outside itself. */
+  /** Starts the page. This function is passed to the page as a string, so it can't use imports or closures. */
   start: (link: PageLink) => void;
 }
 
@@ -24,8 +24,8 @@ function documentOf({ title, style, body, start }: PageSource): string {
 }
 
 /**
- * A small window for our own menus and dialogs. It is not one of the app's windows, so the app can't find it and it
- * doesn't keep the app running. It stays hidden until `native` shows it.
+ * A small window for our own menus and dialogs. The host's code can't find it among the app's windows, and it doesn't
+ * keep the app running. It stays hidden until `native` shows it.
  */
 export class ShellPage {
   private constructor(private readonly window: OpenedWindow) {}
@@ -49,7 +49,8 @@ export class ShellPage {
       page.once('disconnected', () => reject(new Error('The window was closed.')));
     });
     this.followTheme();
-    // Waits for both responses. Otherwise they could be lost when the navigation starts a new process for the page.
+    // Waits for both responses. Navigation can start a new process for the page, and requests that are still pending
+    // would be lost.
     await Promise.all([page.send('Runtime.enable'), page.send('Runtime.addBinding', { name: BINDING })]);
     const text = Buffer.from(documentOf(source)).toString('base64');
     page.tell('Page.navigate', { url: `data:text/html;charset=utf-8;base64,${text}` });

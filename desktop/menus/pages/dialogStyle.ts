@@ -1,4 +1,4 @@
-/** Shared by all dialogs. */
+/** The style sheet that all dialogs share. */
 export const dialogStyle = `
 :root {
   color-scheme: light dark;

@@ -1,15 +1,15 @@
 type AnyFunction = (...values: never[]) => unknown;
 
-/** The connection between one of our own pages and the host, as the page sees it. */
+/** The connection between one of our own pages and the host, from the page's side. */
 export interface PageLink {
   ask<Answer = void>(name: string, ...values: unknown[]): Promise<Answer>;
-  /** Adds functions that the host can call. */
+  /** Adds functions that the host can call in the page. */
   offer(functions: Record<string, AnyFunction>): void;
 }
 
 /**
- * Connects the page to the host, and turns off Chromium's own menus, shortcuts and zoom. Runs in the page from its
- * source text, so it can't use anything outside itself.
+ * Connects the page to the host, and turns off Chromium's own menus, shortcuts and zoom. This function is passed to the
+ * page as a string, so it can't use imports or closures.
  */
 export function startPageLink(): PageLink {
   const offered: Record<string, AnyFunction> = {};

@@ -7,7 +7,7 @@ import { placeAt, placeBeside } from './placeMenu';
 const LINE = 20;
 const area = { x: 0, y: 0, width: 1000, height: 700 };
 
-/** A fake window in which every line is 20 points high. */
+/** A fake menu window. Each of its lines is 20 points high. */
 class PaperWindow implements DrawnMenuWindow {
   static open: PaperWindow[] = [];
   bounds = { x: 0, y: 0, width: 0, height: 0 };
@@ -52,10 +52,10 @@ beforeEach(async () => {
 afterEach(() => vi.useRealTimers());
 
 const settle = () => vi.advanceTimersByTimeAsync(0);
-/** Returns the selected items, from the outermost menu to the innermost. */
+/** Returns the selected item of each open menu, from the outermost menu to the innermost. */
 const chosen = () => PaperWindow.open.map(({ texts, chosen: index }) => texts[index] ?? '').join(' > ');
 
-describe('keys', () => {
+describe('keys in an open menu', () => {
   it.each([
     ['ArrowDown', 'Copy'],
     ['ArrowUp', 'Quit'],
@@ -94,10 +94,10 @@ describe('keys', () => {
   });
 });
 
-describe('pointer', () => {
+describe('pointer in an open menu', () => {
   const at = (line: number): [number, number] => [310, 100 + line * LINE + 5];
 
-  it('opens a submenu on hover, and keeps it open while the pointer moves there', async () => {
+  it('opens a submenu when the pointer is on its item, and keeps it open while the pointer moves into it', async () => {
     popup.onPointer('move', ...at(3));
     await vi.advanceTimersByTimeAsync(200);
     expect(PaperWindow.open[1]).toMatchObject({ texts: ['Later', 'Tomorrow', 'Never'], bounds: { x: 397, y: 155 } });
@@ -110,7 +110,7 @@ describe('pointer', () => {
     expect(chosen()).toBe('Copy');
   });
 
-  it('chooses an item by a click, unless it is disabled or the click only ends the one that opened the menu', () => {
+  it('a click chooses an item, unless the item is disabled or the same click has opened the menu', () => {
     popup.onPointer('release', ...at(1));
     popup.onPointer('press', ...at(0));
     popup.onPointer('release', ...at(0));
@@ -120,25 +120,25 @@ describe('pointer', () => {
     expect(onDone.mock.lastCall?.[0]?.label).toBe('Copy');
   });
 
-  it('closes all menus by a click outside', () => {
+  it('a click outside closes all menus', () => {
     popup.onPointer('press', 20, 20);
     expect(onDone).toHaveBeenCalledExactlyOnceWith(null);
     expect(PaperWindow.open).toEqual([]);
   });
 });
 
-describe('position', () => {
+describe('position of a menu', () => {
   const size = { width: 200, height: 300 };
   it.each([
     ['beside the point', { x: 10, y: 20 }, { x: 10, y: 20, width: 200, height: 300 }],
     ['above it at the lower edge', { x: 950, y: 690 }, { x: 800, y: 390, width: 200, height: 300 }],
   ])('%s', (_name, point, expected) => expect(placeAt(point, size, area)).toEqual(expected));
 
-  it('is never higher than the display', () => {
+  it('a menu is never higher than the display', () => {
     expect(placeAt({ x: 5, y: 350 }, { width: 90, height: 900 }, area)).toEqual({ x: 5, y: 0, width: 90, height: 700 });
   });
 
-  it('of a submenu is on the side with enough room', () => {
+  it('a submenu opens on the side with enough room', () => {
     expect(placeBeside({ x: 850, y: 600, width: 140, height: 20 }, size, area)).toMatchObject({ x: 653, y: 400 });
   });
 });

@@ -6,7 +6,7 @@ import { menuLine } from './menuLine';
 import type { MenuLine } from './menuPage';
 import { placeAt, placeBeside } from './placeMenu';
 
-/** Draws one menu. This is `MenuWindow`, except in tests. */
+/** The window in which one menu is drawn. This is a `MenuWindow`, except in tests. */
 export interface DrawnMenuWindow {
   bounds: Rectangle;
   show(
@@ -22,7 +22,10 @@ interface Level {
   menu: Menu;
   items: MenuItem[];
   window: DrawnMenuWindow;
-  /** The positions of the lines in the whole menu. `scrolled` is how far it has been scrolled. */
+  /**
+   * The top and bottom of each line, measured from the top of the whole menu. `scrolled` is the distance by which the
+   * menu has been scrolled.
+   */
   lines: Array<{ top: number; bottom: number }>;
   scrolled: number;
   chosen: number;
@@ -37,8 +40,8 @@ interface PopupParts {
 }
 
 /**
- * Milliseconds until a submenu opens or closes. In this time the pointer can cross other items on its way into a
- * submenu.
+ * Milliseconds until a submenu opens or closes. In this time, the pointer can cross other items on its way into a
+ * submenu without closing it.
  */
 const HOVER_MS = 160;
 
@@ -51,7 +54,7 @@ export class MenuPopup {
   private hover: ReturnType<typeof setTimeout> | undefined;
   private isPressed = false;
   private isDone = false;
-  /** Lets windows open one after another, however fast the keys come. */
+  /** Resolves when the menu that was opened last is visible. Key presses and further submenus wait for this. */
   private opening: Promise<void> = Promise.resolve();
 
   constructor(private readonly parts: PopupParts) {}
@@ -97,7 +100,7 @@ export class MenuPopup {
     this.follow(level, level.window.choose(index));
   }
 
-  /** Stores the scroll position. If the menu's page has crashed, closes the menu. */
+  /** Stores the new scroll position of a menu. If the menu's page has crashed, closes all menus. */
   private follow(level: Level, scrolling: Promise<number>): void {
     scrolling.then(
       (scrolled) => {
@@ -135,7 +138,7 @@ export class MenuPopup {
     else this.close(item);
   }
 
-  // Pointer
+  // Handling of the pointer
 
   private levelAt(x: number, y: number): Level | undefined {
     return this.levels.findLast(({ window: { bounds } }) => {
@@ -154,12 +157,13 @@ export class MenuPopup {
     const down = y - level.window.bounds.y + level.scrolled;
     const index = level.lines.findIndex(({ top, bottom }) => down >= top && down < bottom);
     this.point(level, isChoosable(level.items[index]) ? index : -1);
-    // A release without a press belongs to the click that opened the menu.
+    // If the button was pressed before the menu opened, releasing it must not choose an item.
     if (kind === 'release' && this.isPressed) this.take(level, false);
   }
 
   private point(level: Level, index: number): void {
-    // Selects the parent items again, because the pointer may have crossed others on its way.
+    // On its way into a submenu, the pointer may have selected other items. The items to which the open submenus belong
+    // are selected again.
     for (const [above, below] of this.levels.slice(1, this.levels.indexOf(level) + 1).entries()) {
       const parent = this.levels[above] as Level;
       this.choose(
@@ -178,9 +182,9 @@ export class MenuPopup {
     if (level) this.follow(level, level.window.scroll(distance));
   }
 
-  // Keys
+  // Handling of keys
 
-  /** Waits for a menu that is still opening, because the key is meant for it. */
+  /** Handles a key press. If a menu is still opening, waits for it, because the key is meant for that menu. */
   onKey(key: string): void {
     void this.opening.then(() => this.press(key));
   }
@@ -202,7 +206,10 @@ export class MenuPopup {
     else this.chooseByLetter(level, key);
   }
 
-  /** Selects the next item that can be chosen, and continues at the other end. */
+  /**
+   * Selects the next item that can be chosen. After the last item, continues with the first one, and the other way
+   * round.
+   */
   private step(level: Level, direction: 1 | -1, from = level.chosen): void {
     const { length } = level.items;
     const start = from < 0 && direction < 0 ? length : from;
@@ -215,7 +222,7 @@ export class MenuPopup {
     }
   }
 
-  /** Chooses the item with this access key. Otherwise, selects the next item that starts with this letter. */
+  /** Chooses the item with this access key. If there is none, selects the next item that starts with this letter. */
   private chooseByLetter(level: Level, key: string): void {
     if ([...key].length !== 1) return;
     const letter = key.toLocaleLowerCase();

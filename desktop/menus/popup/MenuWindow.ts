@@ -4,14 +4,17 @@ import { ShellPage } from '../pages/ShellPage';
 import { type DrawnMenu, type MenuLine, menuPage } from './menuPage';
 
 interface MenuWindowListener {
-  /** Positions are those on the screen. */
+  /** `x` and `y` are the position on the screen. */
   onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
   onKey(key: string): void;
 }
 
 /** Number of windows kept for reuse. This is enough for a menu with a submenu. */
 const KEPT = 2;
-/** Unused windows stay open outside the screen, because a window that is shown again would be blank at first. */
+/**
+ * Horizontal position of unused windows, outside the screen. They stay open, because a hidden window would be blank at
+ * first when it is shown again.
+ */
 const ASIDE = -9000;
 
 const kept: MenuWindow[] = [];
@@ -40,7 +43,8 @@ export class MenuWindow {
     window.page = page;
     page.onClosed(() => kept.includes(window) && kept.splice(kept.indexOf(window), 1));
     const { native } = page;
-    // Bypasses the window manager, which would move the menu, add a frame or focus it.
+    // With this attribute, the window manager ignores the window. It would otherwise move the menu, add a frame or
+    // focus it.
     x11Connection()?.tell((client) => client.ChangeWindowAttributes(native.id, { overrideRedirect: 1 }));
     native.setKind('popupMenu');
     native.setBounds(window.bounds);
@@ -48,7 +52,7 @@ export class MenuWindow {
     return window;
   }
 
-  /** Draws the menu and shows it. `place` returns the position for its size. */
+  /** Draws the menu and shows it. `place` receives the menu's size and returns its position. */
   async show(lines: MenuLine[], place: (size: Size) => Rectangle): Promise<DrawnMenu['lines']> {
     const drawn = await this.page.call<DrawnMenu>('draw', lines);
     const bounds = place(drawn);
@@ -61,7 +65,7 @@ export class MenuWindow {
     return drawn.lines;
   }
 
-  /** Returns the new scroll position. */
+  /** Highlights one line, or none for -1. Returns the new scroll position. */
   choose = (index: number): Promise<number> => this.page.call<number>('choose', index);
   scroll = (distance: number): Promise<number> => this.page.call<number>('scroll', distance);
 

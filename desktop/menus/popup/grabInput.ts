@@ -2,10 +2,10 @@ import type { XClient, XEvent } from 'x11';
 import { x11Connection } from '../../x11/connectX11';
 
 interface InputListener {
-  /** Positions are those on the screen. */
+  /** `x` and `y` are the position on the screen. */
   onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
   onWheel(x: number, y: number, distance: number): void;
-  /** `key` is named as in a page's keyboard events. */
+  /** `key` has the same name as in a page's keyboard events. */
   onKey(key: string): void;
 }
 
@@ -36,11 +36,11 @@ interface GrabbingClient extends XClient {
 const SUCCESS = 0;
 const ASYNCHRONOUS = 1;
 const NOW = 0;
-/** Event mask for presses, releases and movements. */
+/** Event mask for pressing and releasing mouse buttons, and for movements. */
 const POINTER_EVENTS = 4 | 8 | 64;
 /**
- * Milliseconds. Until the button that opened the menu is released, Chromium keeps the pointer to itself, so we must
- * retry.
+ * Milliseconds between two attempts to receive the pointer's events. Chromium keeps them to itself until the user
+ * releases the button that opened the menu.
  */
 const RETRY_MS = 15;
 const WHEEL_UP = 4;
@@ -69,8 +69,8 @@ function keyName(keysym: number): string {
 }
 
 /**
- * Sends all keys and clicks to the open menu, wherever the pointer is. No window loses the focus. Without an X server
- * this does nothing, and the menu gets only the events of its own page. Returns a function that ends it.
+ * Sends all keys and clicks to the open menu, wherever the pointer is. No window loses the keyboard focus. Returns a
+ * function that stops this. Without an X server this does nothing, and the menu gets only the events of its own page.
  */
 export function grabInput(listener: InputListener): () => void {
   const connection = x11Connection();

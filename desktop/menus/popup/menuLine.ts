@@ -6,7 +6,7 @@ import { readMenuLabel } from '../menuLabel';
 import { smallIcon } from '../smallIcon';
 import type { MenuLine } from './menuPage';
 
-/** In pixels. Twice the height in the menu, for high-resolution screens. */
+/** In pixels. This is twice the displayed height, for high-resolution screens. */
 const ICON_HEIGHT = 32;
 
 export function menuLine(item: MenuItem): MenuLine {

@@ -11,12 +11,12 @@ export interface MenuLine {
   isEnabled: boolean;
   mark: 'none' | 'check' | 'radio';
   isMarked: boolean;
-  /** A data URL, or empty. */
+  /** The icon as a data URL. Empty for no icon. */
   icon: string;
   hasSubmenu: boolean;
 }
 
-/** `lines` are measured from the top of the menu. */
+/** Size of the drawn menu, and the position of each line, measured from the top of the menu. */
 export interface DrawnMenu {
   width: number;
   height: number;
@@ -123,7 +123,10 @@ function start(link: PageLink): void {
       menu.scrollTop += distance;
       return menu.scrollTop;
     },
-    /** Resolves when the window has this width and the menu is drawn, or after eight frames. */
+    /**
+     * Resolves when the window has this width and the menu is drawn. If this takes longer than eight frames, resolves
+     * anyway.
+     */
     shown(width: number): Promise<void> {
       return new Promise((resolve) => {
         const check = (framesLeft: number) => {

@@ -8,7 +8,7 @@ import { MenuPopup } from './MenuPopup';
 import { MenuWindow } from './MenuWindow';
 
 interface Options extends PopupOptions {
-  /** A position on the screen, instead of one in the window. */
+  /** A position on the screen. Without it, the menu opens at `x` and `y` in the window, or at the pointer. */
   at?: Point;
 }
 

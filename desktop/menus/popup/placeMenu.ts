@@ -2,7 +2,7 @@ import type { Point, Rectangle, Size } from 'electron';
 
 const between = (value: number, lowest: number, highest: number) => Math.max(Math.min(value, highest), lowest);
 
-/** A submenu overlaps the edge of its parent a little. Its first item is beside the item that opened it. */
+/** In pixels. A submenu overlaps the edge of its parent menu by this width. */
 const OVERLAP = 3;
 const PADDING = 5;
 

@@ -4,7 +4,8 @@ import { type MessageBus, sessionBus } from 'dbus-next';
 import { describe } from 'vitest';
 
 /**
- * Like `describe`, for tests that need a session bus. Without `dbus-daemon` they are skipped, and the title says so.
+ * Like `describe`, for tests that need a session bus. If `dbus-daemon` isn't installed, the tests are skipped and the
+ * title says so.
  */
 export function describeWithBus(name: string, tests: () => void): void {
   const isMissing = spawnSync('dbus-daemon', ['--version']).error !== undefined;

@@ -12,7 +12,7 @@ type Layout = [id: number, properties: Properties, children: Variant[]];
 const ROOT = 0;
 const ICON_HEIGHT = 16;
 
-/** Panels expect "_" before the letter that chooses an item. */
+/** Returns a label with "_" before the letter that chooses the item, as the desktop's panel expects it. */
 function labelText(label: string): string {
   const { text, accessKeyAt } = readMenuLabel(label);
   const escaped = (part: string) => part.replaceAll('_', '__');
@@ -49,7 +49,7 @@ function propertiesOf(item: MenuItem): Properties {
 
 /** A menu that the desktop's panel draws. The panel reports the chosen items. */
 export class MenuService extends service.Interface {
-  // The names below are those of the protocol.
+  // The desktop's panel calls these methods and reads these properties, so their names are defined by its protocol.
   readonly Version = 3;
   readonly TextDirection = 'ltr';
   readonly Status = 'normal';
@@ -104,7 +104,8 @@ export class MenuService extends service.Interface {
   Event(id: number, kind: string, _data: Variant, _time: number): void {
     const item = this.itemOf(id);
     if (kind !== 'clicked' || !item?.enabled || item.submenu) return;
-    // The panel waits for the response, and the chosen item may take long, for example to open a window.
+    // The panel waits for this response. The action of the item may take long, for example to open a window, so it runs
+    // afterwards.
     setImmediate(() => {
       chooseItem(item);
       if (item.type === 'checkbox' || item.type === 'radio') this.tellChange();
@@ -116,7 +117,7 @@ export class MenuService extends service.Interface {
     return events.map(([id]) => id).filter((id) => id !== ROOT && !this.itemOf(id));
   }
 
-  /** False means that the panel already has the latest layout. */
+  /** Called before the panel shows the menu. False means that the panel already has the latest layout. */
   AboutToShow(_id: number): boolean {
     return false;
   }

@@ -4,13 +4,13 @@ import type { Pixmap } from './trayPixmaps';
 interface TrayListener {
   onActivate(x: number, y: number): void;
   onSecondaryActivate(x: number, y: number): void;
-  /** Called by panels that can't draw the menu themselves. */
+  /** Called when the user requests the menu in a panel that can't draw it. */
   onContextMenu(x: number, y: number): void;
 }
 
 /** The tray icon, as the desktop's panel reads it. */
 export class TrayService extends service.Interface {
-  // The names below are those of the protocol.
+  // The desktop's panel calls these methods and reads these properties, so their names are defined by its protocol.
   readonly Category = 'ApplicationStatus';
   readonly Status = 'Active';
   readonly WindowId = 0;

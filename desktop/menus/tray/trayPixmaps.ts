@@ -3,7 +3,7 @@ import type { NativeImage } from '../../app/nativeImage';
 /** An image for the tray: its width, its height and its ARGB pixels. */
 export type Pixmap = [width: number, height: number, argb: Buffer];
 
-/** Heights in pixels that panels use, for normal and high-resolution screens. */
+/** Heights of the icon in pixels, for desktop panels on normal and high-resolution screens. */
 const heights = [22, 24, 32, 48, 64];
 
 function pixmap(image: NativeImage): Pixmap {
@@ -16,7 +16,10 @@ function pixmap(image: NativeImage): Pixmap {
   return [width, height, argb];
 }
 
-/** Returns the image in several sizes, because panels scale images badly. None is larger than the original. */
+/**
+ * Returns the image in several sizes, because the desktop's panel scales images badly. None is larger than the
+ * original.
+ */
 export function trayPixmaps(image: NativeImage): Pixmap[] {
   if (image.isEmpty()) return [];
   const own = image.getSize().height;

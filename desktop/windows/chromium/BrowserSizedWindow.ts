@@ -5,8 +5,8 @@ import type { DevToolsSession } from './DevToolsConnection';
 type StateListener = (state: NativeWindowState, before: NativeWindowState) => void;
 
 /**
- * A window for systems without a window manager, as in tests. Chromium only gets its position and size. All other
- * changes are just stored in `state`.
+ * A window for systems without a window manager, as in tests. Only its position and size are sent to Chromium. All
+ * other changes are just stored in `state`.
  */
 export class BrowserSizedWindow implements NativeWindow {
   readonly id = 0;
@@ -42,7 +42,9 @@ export class BrowserSizedWindow implements NativeWindow {
     void this.tellBrowser(this.state.bounds).catch(() => {});
   }
 
-  /** The size is that of the page, without the parts that Chromium draws around it. */
+  /**
+   * Tells Chromium the position and size. They are those of the page, without the parts that Chromium draws around it.
+   */
   private async tellBrowser({ x: left, y: top, width, height }: Rectangle): Promise<void> {
     const { windowId } = await this.browser.send('Browser.getWindowForTarget', { targetId: this.targetId });
     await this.browser.send('Browser.setWindowBounds', { windowId, bounds: { left, top } });

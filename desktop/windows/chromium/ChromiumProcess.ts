@@ -15,19 +15,19 @@ export interface OpenedPage {
   targetId: string;
   session: DevToolsSession;
   browser: DevToolsSession;
-  /** Part of the window's title until the page sets another one. */
+  /** Contained in the window's title until the page sets another one. The window is found by it. */
   titleMark: string;
 }
 
 interface ProcessEvents {
-  /** Emitted for a page that was not opened by `openPage`. */
+  /** Emitted when Chromium opens a page that `openPage` didn't request. */
   strayPage: [page: { targetId: string; openerId: string | undefined; url: string }];
   exit: [code: number | null, isExpected: boolean];
 }
 
 /**
- * A running Chromium with its own profile. The host controls it through a pipe and not through a port. It ends when the
- * host does.
+ * A running Chromium with its own profile. The host controls it through a pipe, because other programs could connect to
+ * a port. When the host ends, Chromium ends too.
  */
 export class ChromiumProcess extends EventEmitter<ProcessEvents> {
   readonly connection: DevToolsConnection;
@@ -43,15 +43,16 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     this.profileFolder = options.profileFolder;
     this.program = spawn(findChromium(), chromiumArguments(options), {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      // Keeps our crash dumps apart from those of the user's own browser. There is no switch for this folder.
+      // Keeps our crash dumps apart from those of the user's own browser. Chromium has no switch for this folder.
       env: { ...process.env, BREAKPAD_DUMP_LOCATION: options.dumpFolder },
-      // Ctrl+C in the terminal must only reach the host, which then ends the browser in order.
+      // In a group of its own, Chromium doesn't receive the Ctrl+C that is typed in the terminal. The host receives it,
+      // and then ends Chromium properly.
       detached: true,
     });
     const [, , , toBrowser, fromBrowser] = this.program.stdio;
     this.connection = new DevToolsConnection(toBrowser as Writable, fromBrowser as Readable);
     this.program.once('exit', (code) => this.emit('exit', code, this.isStopping));
-    // The first command fails and reports this error.
+    // If the program can't be started, the first command fails and reports the error.
     this.program.on('error', () => {});
   }
 
@@ -62,7 +63,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const { browser } = started.connection;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => started.onAttached(sessionId, targetInfo));
     browser.tell('Target.setDiscoverTargets', { discover: true });
-    // New pages must not be paused, because Chromium then sometimes never loads the first page of a window.
+    // If new pages were paused, Chromium would sometimes never load the first page of a window.
     await browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
     return started;
   }
@@ -75,7 +76,8 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const titleMark = `window-${randomUUID()}`;
     const url = `data:text/html,<title>${titleMark}</title>`;
     const opened = new Promise<OpenedPage>((resolve) => this.expected.set(titleMark, resolve));
-    // A headless browser has no visible tabs, and ignores the socket that `openApplicationWindow` uses.
+    // A headless browser has no visible tabs, so a normal new window is enough. It also ignores the socket that
+    // `openApplicationWindow` uses.
     if (this.isHeadless) await this.browser.send('Target.createTarget', { url, newWindow: true });
     else await this.openApplicationWindow(url);
     const page = await opened;
@@ -97,9 +99,9 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
   }
 
   /**
-   * Opens a window without tabs and address bar, which only Chromium's command line can do. A second start with the
-   * same profile would send its command line to the running browser through a socket. Writing to this socket ourselves
-   * is faster.
+   * Opens a window without tabs and address bar, which Chromium does only when it is started with `--app`. A second
+   * start with the same profile would send its command line to the running browser through a socket. Writing to this
+   * socket ourselves is faster.
    */
   private async openApplicationWindow(url: string): Promise<void> {
     const profile = `--user-data-dir=${this.profileFolder}`;
@@ -114,19 +116,22 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
       try {
         return await tell();
       } catch (error) {
-        // The socket accepts only a few connections at once, and several windows may open together.
+        // The socket accepts only a few connections at once. If several windows open together, some have to try again.
         if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') throw error;
         await new Promise((resolve) => setTimeout(resolve, 20));
       }
     }
   }
 
-  /** Closes the pipes. Chromium then assumes that the host has ended, and ends too. */
+  /** Closes the pipes, as if the host had ended. Chromium then ends too. */
   hangUp(): void {
     for (const pipe of this.program.stdio.slice(3)) pipe?.destroy();
   }
 
-  /** Ends Chromium in order, so that it can save its cookies and storage. After three seconds, ends it by force. */
+  /**
+   * Asks Chromium to end, so that it can save its cookies and storage. If it is still running after three seconds,
+   * kills it.
+   */
   async stop(): Promise<void> {
     if (this.program.exitCode !== null || this.program.signalCode !== null) return;
     this.isStopping = true;
@@ -137,20 +142,20 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     clearTimeout(timer);
   }
 
-  /** Ends all processes of Chromium. If only the main one ended, the others would keep writing for a while. */
+  /** Kills all processes of Chromium. If only the main one were killed, the others would keep writing for a while. */
   private killAll(): void {
     const { pid } = this.program;
     for (const id of pid ? [...descendantsOf(pid), pid] : []) {
       try {
         process.kill(id, 'SIGKILL');
       } catch {
-        // The process has already ended.
+        // The process has already ended, so there is nothing to kill.
       }
     }
   }
 }
 
-/** Waits until the empty page has loaded. Another address that is set before that would get lost. */
+/** Waits until the new window's empty page has loaded. If another address were set before that, it would get lost. */
 async function hasArrived({ session, titleMark }: OpenedPage): Promise<void> {
   const navigated = once(session, 'Page.frameNavigated');
   await session.send('Page.enable', {});
@@ -165,9 +170,9 @@ function safeText(url: string): string {
 const LONGEST_END = 5000;
 
 /**
- * Waits for the browser of a host that was killed, because it may still be writing. The lock contains a machine's name
- * and a process ID. If it comes from another machine, such as an earlier container, it is deleted, because Chromium
- * would not start.
+ * Waits for the browser of a host that was killed, because it may still be writing to the profile. Then deletes its
+ * lock, which contains the machine's name and a process ID. With a lock from another machine, such as an earlier
+ * container, Chromium would not start.
  */
 async function waitForProfile(profileFolder: string): Promise<void> {
   const lock = join(profileFolder, 'SingletonLock');

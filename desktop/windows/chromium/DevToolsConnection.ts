@@ -14,7 +14,7 @@ interface Waiting {
   reject: (error: Error) => void;
 }
 
-/** The page, browser or process that should run a command has ended. */
+/** Thrown when a command can't run, because its page, the browser or the connection has ended. */
 export class DisconnectedError extends Error {
   override name = 'DisconnectedError';
 }
@@ -36,7 +36,7 @@ export class DevToolsSession extends EventEmitter<ProtocolMapping.Events & { dis
     return this.connection.send(method, parameters[0], this.id) as Promise<Result<Name>>;
   }
 
-  /** Ignores errors, for example because the page is just closing. */
+  /** Sends a command and ignores errors. For example, the page may just be closing. */
   tell<Name extends CommandName>(method: Name, ...parameters: Parameters<Name>): void {
     this.send(method, ...parameters).catch(() => {});
   }
@@ -87,7 +87,7 @@ export class DevToolsConnection {
       try {
         this.receive(JSON.parse(message.toString('utf8')));
       } catch (error) {
-        // Thrown later, so that other messages in the same chunk aren't lost.
+        // If a message causes an error, the error is thrown later. Otherwise, the messages after it would be lost.
         throwLater(error);
       }
     }

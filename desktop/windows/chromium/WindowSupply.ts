@@ -7,14 +7,17 @@ export interface OpenedWindow extends OpenedPage {
   native: NativeWindow;
 }
 
-/** Milliseconds until the next spare window is opened. The last one must load and appear first. */
+/**
+ * Milliseconds between taking a spare window and opening the next one. The window that was taken must load and appear
+ * first.
+ */
 const REFILL_DELAY = 250;
-/** Longer, because the app's first window takes more time to load and must not be slowed down. */
+/** Same as `REFILL_DELAY`, but after the app's first window, which takes longer to load. */
 const FIRST_REFILL_DELAY = 1500;
 
 /**
- * Provides hidden windows with an empty page. There is always a spare one, so that menus, dialogs and small windows
- * open at once.
+ * Provides hidden windows with an empty page. One is always kept ready, so that menus, dialogs and small windows open
+ * at once.
  */
 export class WindowSupply {
   private spare: Promise<OpenedWindow> | null = null;
@@ -25,7 +28,7 @@ export class WindowSupply {
     private readonly isKeptFull: boolean,
   ) {}
 
-  /** Returns the spare window without taking it. */
+  /** Returns the spare window, but leaves it in the supply. */
   peek(): Promise<OpenedWindow> {
     return this.spare ?? this.makeSpare();
   }
@@ -55,8 +58,7 @@ export class WindowSupply {
   }
 
   /**
-   * Makes Chromium open the database for `localStorage` now. Otherwise the first page that needs it would be blocked
-   * for that time.
+   * Makes Chromium open the database for `localStorage` now. Otherwise, the first page that uses it would have to wait.
    */
   private openStorage({ session }: OpenedPage): void {
     session.tell('Storage.clearDataForOrigin', { origin: 'https://unused.invalid', storageTypes: 'local_storage' });

@@ -3,7 +3,7 @@ import { delimiter, join } from 'node:path';
 import { replaceFileSync } from '../../../common/host/replaceFile';
 import { preferredLanguages } from '../../app/locale';
 
-/** The program itself comes before its start script, which takes 0.1 s longer and adds its own switches. */
+/** Chromium itself is tried before its start script, which takes 0.1 s longer and adds switches of its own. */
 const programs = ['/usr/lib/chromium/chromium', '/usr/lib/chromium-browser/chromium-browser'];
 const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
 
@@ -25,14 +25,15 @@ const unusedFeatures = [
 ];
 
 /**
- * When a page asks for a screen or window, Chromium picks the window with this title. In older versions, the screen has
- * this name too.
+ * When a page asks for a screen or window, Chromium automatically picks the one with this title. The host gives this
+ * title to the requested window for a moment. In older versions of Chromium, the whole screen has this name, so the
+ * text must not change.
  */
 export const PICKED_SOURCE = 'Entire screen';
 
 const always = [
   '--remote-debugging-pipe',
-  // The host opens the windows. The browser keeps running after the last one has closed.
+  // The host opens all windows, and the browser must keep running after the last one has closed.
   '--no-startup-window',
   '--no-first-run',
   '--no-default-browser-check',
@@ -54,23 +55,25 @@ const always = [
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
   `--auto-select-desktop-capture-source=${PICKED_SOURCE}`,
-  // Picks the screen by itself, because its name depends on Chromium's language.
+  // When a page wants to share the screen, picks it without asking the user. This works in all languages, although the
+  // screen's name depends on Chromium's language.
   '--auto-select-screen-capture-source',
   // Chromium's dialog for choosing a screen would otherwise fade out over the first frames of a recording.
   '--wm-window-animations-disabled',
-  // The app's own pages are files with modules and workers. `fileAccess` limits them to their folders.
+  // The app's own pages are files with modules and workers, which Chromium would otherwise block. `fileAccess` limits
+  // the pages to the folders that they need.
   '--allow-file-access-from-files',
   '--password-store=basic',
-  // Hides Chromium's warning about the switches above.
+  // Hides the warning that Chromium shows because of the switches above.
   '--test-type',
   `--disable-features=${unusedFeatures.join(',')}`,
-  // Date and time fields must use the page's language, not the system's.
+  // Date and time fields must use the page's language instead of the system's.
   '--enable-blink-features=LangAttributeAwareFormControlUI',
 ];
 
 export interface ChromiumOptions {
   profileFolder: string;
-  /** The folder for crash dumps. */
+  /** The folder in which Chromium saves crash dumps. */
   dumpFolder: string;
   isHeadless: boolean;
   /** Groups the app's windows in the taskbar. */
@@ -84,13 +87,14 @@ export function chromiumArguments({ profileFolder, isHeadless, windowClass, swit
   return [
     ...always,
     `--user-data-dir=${profileFolder}`,
-    // Otherwise pages would get the languages of Chromium's own user interface.
+    // Without this switch, websites would receive the languages of Chromium's own user interface instead of the user's
+    // languages.
     `--accept-lang=${preferredLanguages()}`,
     ...(isRoot ? ['--no-sandbox'] : []),
     ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
     ...(isHeadless
       ? ['--headless', '--disable-gpu']
-      : // Chromium shows a new window at once. So it starts with one pixel, far outside the screen and on the last virtual desktop, until it is hidden.
+      : // Chromium shows every new window at once. So the window starts with a size of one pixel, far outside the screen and on the last virtual desktop, until the host hides it.
         [`--class=${windowClass}`, '--window-position=9000,9000', '--window-size=1,1', '--window-workspace=9999']),
     ...switches,
   ];
@@ -107,28 +111,29 @@ function hasLittleSharedMemory(): boolean {
 
 type Settings = { [name: string]: unknown };
 
-/** Writes settings that have no switch. The rest of Chromium's file is kept. */
+/** Writes the settings that have no command-line switch. Other settings in Chromium's file are kept. */
 export function writeSettings(profileFolder: string, spellingLanguages: readonly string[]): void {
   const file = join(profileFolder, 'Default', 'Preferences');
   let settings: Settings = {};
   try {
     settings = JSON.parse(readFileSync(file, 'utf8'));
   } catch {
-    // The file doesn't exist before the first start.
+    // Before the first start, there is no such file yet.
   }
   const earlier = JSON.stringify(settings);
   const change = (name: string, values: Settings) => {
     settings[name] = { ...(settings[name] as Settings | undefined), ...values };
   };
-  // Uses the window manager's frames, because these can be turned off.
+  // Uses the frames of the window manager, because the host can turn them off for windows that draw their own title
+  // bar.
   change('browser', { custom_chrome_frame: false, enable_spellchecking: spellingLanguages.length > 0 });
   change('spellcheck', { dictionaries: spellingLanguages });
   change('profile', { exit_type: 'Normal', password_manager_enabled: false });
-  // Otherwise Chromium's list of downloads would cover the page after each download.
+  // Prevents Chromium from opening its list of downloads after each download, because the list would cover the page.
   change('download_bubble', { partial_view_enabled: false });
   change('autofill', { profile_enabled: false, credit_card_enabled: false });
-  // The switches above give the screen to every page that asks. So only our own pages may ask, and they ask the host
-  // first.
+  // The switches above give the screen to every page that asks for it. So only our own pages may ask, and they have to
+  // ask the host first.
   change('hardware', { screen_capture_enabled: false, screen_capture_allowed_by_origins: ['file:///*'] });
   settings.credentials_enable_service = false;
   const text = JSON.stringify(settings);
@@ -136,7 +141,8 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   try {
     replaceFileSync(file, text);
   } catch (error) {
-    // On a full disk, the settings from an earlier start are good enough.
+    // If the disk is full, the settings from an earlier start still apply. If there are none, Chromium must not start,
+    // because every page could capture the screen.
     if (earlier === '{}') throw error;
   }
 }

@@ -3,14 +3,14 @@ import { readdirSync, readFileSync } from 'node:fs';
 /** Returns the parent of a process. Null when the process has ended. */
 function parentOf(id: string): number | null {
   try {
-    // The program's name comes before it in brackets, and can contain brackets itself.
+    // The program's name comes first, in brackets. It can contain brackets itself, so the last one counts.
     return Number(/.*\) \S+ (\d+)/s.exec(readFileSync(`/proc/${id}/stat`, 'utf8'))?.[1]);
   } catch {
     return null;
   }
 }
 
-/** Returns all processes that this one has started, directly or indirectly. */
+/** Returns the IDs of all processes that this one has started, directly or indirectly. */
 export function descendantsOf(processId: number): number[] {
   const parents = readdirSync('/proc')
     .filter((name) => /^\d+$/.test(name))

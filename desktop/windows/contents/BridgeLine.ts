@@ -12,15 +12,16 @@ import {
 import { LongLine } from './LongLine';
 
 interface BridgeLineEvents {
-  /** Called with a message from the window's bridge script, and with the address of its document. */
+  /** Called with a message from the page's bridge script, and with the address of the document that has sent it. */
   onMessage(text: string, documentUrl: string, parts: Uint8Array[]): void;
-  /** Called with the reports of all documents, including those in frames. */
+  /** Called with the events that the documents of a page report, including documents in frames. */
   onReport(report: string): void;
   onDocument(): void;
 }
 
 /**
- * The connection between the host and the bridge script of a page. Only the current document of the main frame has it.
+ * The connection between the host and the bridge script of a page. Only the current document of the main frame can use
+ * it.
  */
 export class BridgeLine {
   home = '';
@@ -28,7 +29,10 @@ export class BridgeLine {
   longLineAddress = '';
   private readonly hasBinding: Promise<unknown>;
   private installed: Promise<string>[] = [];
-  /** The latest documents with a bridge. A document that was just closed may still send messages. */
+  /**
+   * The addresses of the latest documents with a bridge, keyed by their context ID. A document that was just closed may
+   * still send messages.
+   */
   private readonly documents = new Map<number, string>();
   private current: number | null = null;
   private readonly outgoing: string[] = [];
@@ -44,7 +48,7 @@ export class BridgeLine {
     private readonly events: BridgeLineEvents,
   ) {
     this.hasBinding = Promise.all([
-      // Without this, the binding would be lost when the page moves to another process.
+      // Without this command, the page could no longer reach the host after it has moved to another process.
       page.send('Runtime.enable'),
       page.send('Runtime.addBinding', { name: BINDING, executionContextName: BRIDGE_WORLD }),
     ]);
@@ -57,8 +61,9 @@ export class BridgeLine {
   }
 
   /**
-   * Lets the bridge script run only in documents with this protocol and host. Resolves when the next document will have
-   * it. This must wait for Chromium's responses, because the next document may run in another process.
+   * Makes the bridge script run only in documents with the same protocol and domain as this address. Resolves when the
+   * next document will have the script. This must wait until Chromium has responded, because the next document may run
+   * in another process.
    */
   async openTo(url: string): Promise<void> {
     const { protocol, host } = new URL(url);
@@ -90,7 +95,8 @@ export class BridgeLine {
     if (kind === 'report') this.events.onReport(text.slice(kind.length + 1));
     else if (kind === 'home' || kind === 'foreign') {
       this.leaveDocument(contextId);
-      // Another process may have used the same ID for one of our documents.
+      // Context IDs are unique only within one process. An earlier document from another process may have had the same
+      // one.
       this.documents.delete(contextId);
       if (kind === 'home') this.documents.set(contextId, text.slice(kind.length + 1));
       const [oldest] = this.documents.keys();
@@ -99,7 +105,7 @@ export class BridgeLine {
     } else {
       const url = this.documents.get(contextId);
       if (url === undefined) return;
-      // A long message from a document that was just closed may never arrive, so nothing waits for it.
+      // If the document was just closed, its long message may never arrive. Later messages must not wait for it.
       if (kind === 'long') contextId === this.current && this.order.holdPlace(text.slice(kind.length + 1), url);
       else this.order.take({ text, parts: [] }, url);
     }
@@ -115,7 +121,10 @@ export class BridgeLine {
     return this.current !== null && this.documents.has(this.current);
   }
 
-  /** Sends a message, or drops it if no page is listening. Messages of the same moment are sent together. */
+  /**
+   * Sends a message to the page. Without a bridge, the message is dropped. Messages that are sent right after each
+   * other are combined.
+   */
   send(text: string, parts: readonly Uint8Array[]): void {
     if (!this.hasBridge) return;
     let word = text;
@@ -134,7 +143,7 @@ export class BridgeLine {
     void this.tell(on ? 'watchKeys' : 'ignoreKeys');
   }
 
-  /** Resolves when the page has received the texts. */
+  /** Sends texts to the page. Resolves when the page has received them. */
   async tell(...texts: string[]): Promise<void> {
     if (this.current === null) return;
     await this.page

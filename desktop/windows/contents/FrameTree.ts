@@ -1,13 +1,13 @@
 import type { Protocol } from 'devtools-protocol';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
-/** A frame of a page. The host uses it to check who has sent a message. */
+/** A frame of a page. When a message arrives, the host uses the frame to check who has sent it. */
 export class Frame {
   url = '';
   readonly frames: Frame[] = [];
 
   constructor(
-    /** The browser's ID for the frame. The main frame has none until its window is open. */
+    /** Chromium's ID for the frame. Empty for the main frame until its window is open. */
     public id: string,
     readonly parent: Frame | null,
   ) {}
@@ -31,7 +31,7 @@ export class FrameTree {
       if (parent && !this.find(frameId)) parent.frames.push(new Frame(frameId, parent));
     });
     page.on('Page.frameDetached', ({ frameId, reason }) => {
-      // "swap" means that the frame continues in another process.
+      // With "swap", the frame isn't removed. It only continues in another process.
       if (reason !== 'swap') this.remove(this.find(frameId));
     });
     page.on('Page.frameNavigated', ({ frame }) => this.onNavigated(frame));

@@ -9,7 +9,7 @@ const linesByPath = new Map<string, LongLine>();
 let port: Promise<number> | null = null;
 
 /**
- * Starts the WebSocket server, which all pages share. It only accepts connections from this machine, and each page has
+ * Starts the WebSocket server for all pages. The server accepts only connections from this machine, and each page has
  * its own secret path.
  */
 function listen(): Promise<number> {
@@ -20,7 +20,7 @@ function listen(): Promise<number> {
     if (line) sockets.handleUpgrade(request, socket, head, (page) => line.adopt(page));
     else socket.destroy();
   });
-  // The server alone must not keep the app running.
+  // An open server would keep the app running after everything else has ended.
   server.unref();
   return new Promise((resolve, reject) => {
     server.once('error', reject);
@@ -34,10 +34,9 @@ export async function longLineOrigin(): Promise<string> {
 }
 
 /**
- * Transfers long messages between the host and one page, because Chromium's DevTools pipe takes a second for 20 MB. A
- * message is a text that begins with its ID and the number of its binary parts, followed by these parts. The pipe only
- * announces it, which keeps all messages in order. Then the page requests it here, so that nothing is sent to a
- * document that has just been closed.
+ * Transfers long messages between the host and one page, because Chromium's DevTools pipe needs a second for 20 MB. The
+ * pipe only announces a long message, so that all messages stay in order. The receiver then gets the message through
+ * this connection: a text that begins with its ID and the number of its binary parts, followed by these parts.
  */
 export class LongLine {
   private readonly path = `/${randomUUID()}`;
@@ -52,7 +51,7 @@ export class LongLine {
     return (await longLineOrigin()) + this.path;
   }
 
-  /** Called when a document of the page connects. */
+  /** Called when a document of the page connects to the WebSocket server. */
   adopt(page: WebSocket): void {
     this.pages.add(page);
     (page as WebSocket & { _socket?: { unref(): void } })._socket?.unref();
@@ -87,7 +86,7 @@ export class LongLine {
     this.outgoing.set(id, { text, parts });
   }
 
-  /** Drops the messages for a document that has closed. */
+  /** Drops the messages that a closed document hasn't requested. */
   forget(): void {
     this.outgoing.clear();
   }

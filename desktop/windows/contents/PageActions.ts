@@ -6,9 +6,12 @@ import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { evaluate } from './evaluate';
 import { showDevTools } from './showDevTools';
 
-/** Actions of the host in a page: scripts, screenshots, input, editing, zoom and developer tools. */
+/**
+ * Everything that the host can do in a page: run scripts, take screenshots, simulate input, edit, zoom and open the
+ * developer tools.
+ */
 export abstract class PageActions extends EventEmitter {
-  /** Resolves when the window is open. */
+  /** Resolves when the window is open and its page can receive commands. */
   protected abstract readonly attached: Promise<DevToolsSession>;
   protected browser: DevToolsSession | null = null;
   protected targetId = '';
@@ -16,8 +19,8 @@ export abstract class PageActions extends EventEmitter {
   private toolsId: string | null = null;
 
   /**
-   * Calls `work` as soon as the page is attached, in the order of the calls. Does nothing if the page has failed to
-   * open.
+   * Calls `work` when the page can receive commands. Several calls keep their order. Does nothing if the page has
+   * failed to open.
    */
   protected withPage(work: (page: DevToolsSession) => unknown): void {
     this.attached.then(work).catch(() => {});
@@ -45,7 +48,10 @@ export abstract class PageActions extends EventEmitter {
     await (await this.attached).send('Input.insertText', { text });
   }
 
-  /** Runs one of Chromium's editing commands. It is sent with a key event that has no key. */
+  /**
+   * Runs one of Chromium's editing commands. Chromium accepts them only as a part of a key event, so this sends one
+   * without a key.
+   */
   private edit(command: string): void {
     this.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
   }
@@ -55,7 +61,8 @@ export abstract class PageActions extends EventEmitter {
   pasteAndMatchStyle = (): void => this.edit('pasteAndMatchStyle');
   selectAll = (): void => this.edit('selectAll');
   replaceMisspelling(word: string): void {
-    // Moves into the word first. From its beginning, the next command would go back to the previous word.
+    // Moves the cursor into the misspelled word first. If it were at the beginning of the word, the next command would
+    // move it to the previous word.
     this.edit('moveForward');
     this.edit('moveWordBackward');
     this.edit('moveWordForwardAndModifySelection');

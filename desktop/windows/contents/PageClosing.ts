@@ -5,27 +5,27 @@ import { createEvent } from '../createEvent';
 import type { WebContents } from '../WebContents';
 import { within } from './within';
 
-/** Milliseconds. A page that doesn't respond in this time is closed anyway. */
+/** Milliseconds to wait for the page's response. A page that doesn't respond in this time is closed anyway. */
 const LONGEST_GOODBYE = 3000;
 const LONGEST_REPORT = 500;
 /**
- * Milliseconds to wait for the page's report. It may arrive after Chromium's `beforeunload` dialog, because it takes
- * another way.
+ * Milliseconds to wait until the bridge reports `closeAsked`. This report can arrive after the event for Chromium's
+ * `beforeunload` dialog, because it takes another way.
  */
 const LONGEST_DELAY = 300;
 
 /**
- * Closes a page as Electron does, so that its `beforeunload` can prevent it. A click on the window's close button
- * reaches Chromium and not the host. The bridge then keeps the page open, and the host closes the window like any
- * other.
+ * Closes a page as Electron does, so that its `beforeunload` can prevent this. A click on the window's close button
+ * reaches Chromium, but not the host. The bridge then keeps the page open, and the host closes the window in the same
+ * way as any other.
  */
 export class PageClosing {
   isUnderWay = false;
   result: Promise<boolean> = Promise.resolve(true);
   private isAskedByPerson = false;
   /**
-   * True while the page reloads. The developer tools reload it without notice, which looks like a click on the close
-   * button.
+   * True while the page reloads. Before a reload, Chromium asks the page whether it may close, as after a click on the
+   * window's close button. If the developer tools reload the page, only this value shows the difference.
    */
   private isReloading = false;
 
@@ -70,7 +70,7 @@ export class PageClosing {
     if (!event.defaultPrevented) this.contents.emit('unload-refused');
   }
 
-  /** Resolves with false when the page prevents it. */
+  /** Closes the page. Resolves with false when the page prevents this. */
   close(): Promise<boolean> {
     this.isUnderWay = true;
     this.result = this.run().finally(() => {
@@ -80,7 +80,8 @@ export class PageClosing {
   }
 
   private async run(): Promise<boolean> {
-    // If the browser couldn't open the window, it can't close it either. The app must still be able to quit.
+    // If the browser couldn't open the window, it can't close it either. The app must still be able to quit, so the
+    // page counts as closed.
     const opened = await Promise.race([this.opened, delay(LONGEST_GOODBYE, null, { ref: false })]);
     if (!opened || this.contents.isCrashed()) return this.closeAtOnce();
     const { session: page } = opened;
@@ -88,7 +89,7 @@ export class PageClosing {
     return new Promise((resolve) => {
       const timer = setTimeout(() => {
         this.closeAtOnce();
-        // A browser that hangs doesn't report that the page has closed.
+        // If the browser hangs, it never reports that the page has closed.
         setTimeout(() => settle(true), LONGEST_REPORT);
       }, LONGEST_GOODBYE);
       const settle = (hasClosed: boolean) => {

@@ -5,7 +5,7 @@ import { ABORTED, type LoadError, loadError } from './netErrors';
 
 interface HostLoad {
   url: string;
-  /** The ID of the document that is being loaded. */
+  /** Chromium's ID for the document that is being loaded. */
   loaderId?: string;
   resolve: () => void;
   reject: (error: Error) => void;
@@ -19,22 +19,22 @@ const aborted: LoadError = { code: ABORTED, description: 'ERR_ABORTED' };
 
 const sameDocument = (first: string, second: string) => first.split('#')[0] === second.split('#')[0];
 
-/** Emits events for the loads of a page, and keeps track of those that the host has started. */
+/** Emits events when a page loads, and tracks the loads that the host has started. */
 export class PageLoads {
   isLoading = false;
   private hostLoad: HostLoad | null = null;
-  /** True when the host reloads the page. Then the address is not known beforehand. */
+  /** True when the host itself reloads the page. The host isn't asked whether it allows this load. */
   private isHostMove = false;
   private hasFailed = false;
   private isLoaded = false;
-  /** The loader IDs of the latest documents in the main frame. */
+  /** Chromium's IDs for the latest documents in the main frame, the current one last. */
   private documents: string[] = [];
 
   constructor(
     private readonly page: DevToolsSession,
     private readonly frames: FrameTree,
     private readonly contents: LoadEvents,
-    /** Identifies the empty page with which the window has opened. */
+    /** Part of the address of the empty page with which every window opens. That page doesn't count as loaded. */
     private readonly titleMark: string,
   ) {
     page.on('Page.frameStartedLoading', ({ frameId }) => this.onLoading(frameId, true));
@@ -56,7 +56,7 @@ export class PageLoads {
     return url !== '' && !url.includes(this.titleMark);
   }
 
-  /** Resolves when the page has loaded. */
+  /** Loads an address. Resolves when the page has loaded. */
   load(url: string): Promise<void> {
     this.settle(aborted);
     return new Promise((resolve, reject) => {
@@ -71,7 +71,7 @@ export class PageLoads {
     if (this.hostLoad !== load) return;
     const error = errorText ? loadError(errorText) : null;
     if (error) this.fail(this.frames.main, load.url, error);
-    // Only the fragment has changed, so nothing is loaded.
+    // Only the part after # has changed, so no document is loaded.
     else if (!loaderId) this.settle(null);
     else {
       load.loaderId = loaderId;
@@ -79,7 +79,10 @@ export class PageLoads {
     }
   }
 
-  /** True while the host is loading another page and the previous document is still open. */
+  /**
+   * True while the host is loading or reloading the page. If Chromium then asks whether the document may close, the
+   * reason is this load, and not a click on the close button.
+   */
   get isSentAway(): boolean {
     return this.isHostMove || this.hostLoad !== null;
   }
@@ -88,7 +91,7 @@ export class PageLoads {
     this.isHostMove = true;
   }
 
-  /** Called before a document is requested. False when the host prevents it. */
+  /** Called before a document is requested. Returns false when the host prevents it. */
   allows({ url, frameId, isRedirect }: { url: string; frameId: string; isRedirect: boolean }): boolean {
     const frame = this.frames.find(frameId);
     if (!frame) return true;
@@ -108,8 +111,8 @@ export class PageLoads {
   }
 
   /**
-   * Called when a document can't be loaded. If the host is waiting for this load, `navigate` reports a more precise
-   * error.
+   * Called when a document can't be loaded. If the host itself has started this load, does nothing, because `navigate`
+   * reports a more precise error.
    */
   onFetchFailed({ url, frameId, reason }: { url: string; frameId: string; reason: string }): void {
     const frame = this.frames.find(frameId);
@@ -137,8 +140,9 @@ export class PageLoads {
     if (!this.isShown || this.hasFailed) return;
     this.contents.emit('did-finish-load', createEvent());
     this.isLoaded = true;
-    // The event may belong to the previous document, which doesn't count. If the requested document has already opened
-    // another one, that does count.
+    // This load event may belong to the document that was open before, which must not end the host's load. If the
+    // requested document has redirected to another one while loading, only the other one has a load event, so it ends
+    // the host's load.
     if (this.documents.includes(this.hostLoad?.loaderId ?? '')) this.settle(null);
   }
 

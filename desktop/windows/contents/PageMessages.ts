@@ -10,7 +10,7 @@ function split(text: string): [head: string, content: string] {
   return [text.slice(0, colon), text.slice(colon + 1)];
 }
 
-/** Passes on the messages from the bridge script of a page. */
+/** Passes messages from a page's bridge script to `ipcMain`. */
 export class PageMessages {
   constructor(
     private readonly contents: Sender,
@@ -32,8 +32,8 @@ export class PageMessages {
   }
 
   /**
-   * Returns the frame that has sent a message. A document that was just closed is no longer in the main frame, so its
-   * messages get a frame with its own address.
+   * Returns the frame that has sent a message. If the document was just closed, the main frame already contains another
+   * one. The message then gets a frame with the address of its own document.
    */
   private senderFrame(documentUrl: string): Frame {
     if (withoutFragment(documentUrl) === withoutFragment(this.mainFrame.url)) return this.mainFrame;
@@ -42,7 +42,7 @@ export class PageMessages {
     return left;
   }
 
-  /** The page is blocked until this resolves. */
+  /** Responds to a synchronous request. The page is blocked until then. */
   async answer(question: string): Promise<string> {
     const [kind, content] = split(question);
     if (kind === 'sendSync') return answerMessage(this.contents, this.mainFrame, content);

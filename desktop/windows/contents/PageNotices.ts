@@ -17,12 +17,14 @@ async function pictureOf(address: string): Promise<NativeImage | undefined> {
     const content = answer.ok ? await readAtMost(answer, MOST_BYTES) : null;
     return content ? (nativeImage.createFromBuffer(Buffer.from(content)) as unknown as NativeImage) : undefined;
   } catch {
-    // The notification is useful without its image.
+    // If the image can't be loaded, the notification is shown without it.
     return undefined;
   }
 }
 
-/** Recent images, keyed by address, so that they are not downloaded again. The one used last is at the end. */
+/**
+ * Recent images, keyed by address, so that they are not downloaded again. The image that was used last is at the end.
+ */
 const pictures = new Map<string, Promise<NativeImage | undefined>>();
 
 function keptPictureOf(address: string): Promise<NativeImage | undefined> {
@@ -35,7 +37,7 @@ function keptPictureOf(address: string): Promise<NativeImage | undefined> {
   return picture;
 }
 
-/** Shows the notifications of a page as those of the app. */
+/** Shows notifications that a page has created. To the user, they look like the app's own. */
 export class PageNotices {
   private readonly shown = new Map<string, Notification>();
 
@@ -53,7 +55,7 @@ export class PageNotices {
     else this.tell(id, 'close');
   }
 
-  /** A notification whose image is still loading will never be shown. */
+  /** Closes a notification. If its image is still loading, the notification is never shown. */
   close(id: string): void {
     this.shown.get(id)?.close();
     this.shown.delete(id);

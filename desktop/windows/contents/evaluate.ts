@@ -2,20 +2,20 @@ import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { messageCodec } from '../messageCodec';
 import { createMessageCodec } from '../page/createMessageCodec';
 
-/** Encodes a value inside the page, in the same way as a message. */
+/** Runs in the page and encodes a value in the same way as a message. */
 const encodeThere = `function () {
   const codec = (${createMessageCodec})({ toText: (bytes) => bytes.toBase64(), fromText: Uint8Array.fromBase64 });
   return codec.encode(this);
 }`;
 
-/** Runs code in the page's own world. Returns its result, or that of its promise. */
+/** Runs code among the page's own scripts. Returns its result. If the result is a promise, waits for it. */
 export async function evaluate(page: DevToolsSession, code: string, userGesture: boolean): Promise<unknown> {
   const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
     expression: code,
     awaitPromise: true,
     userGesture,
     silent: true,
-    // The page's security policy must apply to this code too.
+    // The page's security policy must apply to this code too, so the code can't use `eval` if the policy forbids it.
     allowUnsafeEvalBlockedByCSP: false,
   });
   if (exceptionDetails) {

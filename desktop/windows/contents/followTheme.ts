@@ -1,7 +1,10 @@
 import { nativeTheme } from '../../app/nativeTheme';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
-/** Gives the page the colour scheme that the host has chosen, or that of the desktop. */
+/**
+ * Gives the page the colour scheme that the host has chosen. If the host hasn't chosen any, the page gets that of the
+ * desktop.
+ */
 export function followTheme(page: DevToolsSession): void {
   const tell = () => {
     const value = nativeTheme.shouldUseDarkColors ? 'dark' : 'light';

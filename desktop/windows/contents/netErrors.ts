@@ -40,7 +40,10 @@ export interface LoadError {
   description: string;
 }
 
-/** Takes "net::ERR_NAME_NOT_RESOLVED" or "NameNotResolved". */
+/**
+ * Returns the error for Chromium's name of it, which can be written as "net::ERR_NAME_NOT_RESOLVED" or
+ * "NameNotResolved".
+ */
 export function loadError(text: string): LoadError {
   const name = text.startsWith('net::') ? text.slice(5) : `ERR${text.replace(/[A-Z]/g, '_$&').toUpperCase()}`;
   return { code: codes[name] ?? -2, description: name };

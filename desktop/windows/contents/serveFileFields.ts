@@ -8,8 +8,8 @@ import { fileDialogWords } from '../../menus/files/fileDialogWords';
 import type { DevToolsSession } from '../chromium/DevToolsConnection';
 
 /**
- * Returns the file extensions for the `accept` attribute of a file input. For a type that the system doesn't know,
- * returns those of all similar types, as for "image/*".
+ * Returns the file extensions for the `accept` attribute of a file input. If the system doesn't know a type, returns
+ * the extensions of all similar types. For example, an unknown image type allows all images.
  */
 async function endingsOf(accept: string): Promise<string[]> {
   const list = await readFile('/usr/share/mime/globs2', 'utf8').catch(() => '');
@@ -42,18 +42,19 @@ async function answer(page: DevToolsSession, window: BaseWindow, asked: Protocol
 }
 
 /**
- * Opens the host's file dialog for the file inputs of a page. If the desktop has its own dialog, Chromium uses that.
- * Chromium's own dialog is not usable, because Enter and a double click mean "Cancel" in it.
+ * Opens the host's file dialog when the user clicks a file input. Chromium's own dialog can't be used, because Enter
+ * and a double click mean "Cancel" in it. If the desktop has a file dialog, Chromium shows that one instead, and this
+ * function does nothing.
  */
 export async function serveFileFields(page: DevToolsSession, window: BaseWindow): Promise<void> {
   if (await findPortalChooser()) return;
   page.tell('Page.setInterceptFileChooserDialog', { enabled: true });
   let isOpen = false;
   page.on('Page.fileChooserOpened', async (asked) => {
-    // A double click requests two dialogs.
+    // After a double click on a file input, Chromium requests two dialogs. Only one may open.
     if (isOpen) return;
     isOpen = true;
-    // Some dialogs don't block the page. The user could then open another chat, and the file would be sent there.
+    // Some dialogs don't block the window. The user could then open another chat, and the file would be sent there.
     window.setEnabled(false);
     await answer(page, window, asked).catch(() => {});
     window.setEnabled(true);

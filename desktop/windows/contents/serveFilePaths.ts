@@ -4,17 +4,18 @@ const LOADED_ENOUGH_MS = 300;
 const GROUP = 'file paths';
 
 /**
- * Gives a bridge script the paths of files that the user has dropped, pasted or chosen. The script needs them
- * synchronously, but the host can only inspect the objects of a paused page. So the script pauses at a `debugger`
+ * Provides the bridge script with the paths of files that the user has dropped, pasted or chosen. The script needs the
+ * paths synchronously, but the host can only inspect the objects of a paused page. So the script pauses at a `debugger`
  * statement, and the host writes the paths into it.
  */
 export function serveFilePaths(page: DevToolsSession): void {
   const switchOn = () => {
-    // After a crash of the page, the debugger counts as enabled but doesn't pause the script.
+    // After the page has crashed, Chromium reports that the debugger is on, but no longer pauses the script. Turning it
+    // off and on again helps.
     page.tell('Debugger.disable');
     page.tell('Debugger.enable', {});
   };
-  // Delayed, because scripts load 10% slower while the debugger is enabled.
+  // The debugger is turned on only after the page has loaded, because it makes scripts load 10% slower.
   page.on('Page.loadEventFired', () => setTimeout(switchOn, LOADED_ENOUGH_MS).unref());
   page.on('Debugger.paused', ({ callFrames: [frame] }) => {
     const done = () => page.tell('Debugger.resume', {});

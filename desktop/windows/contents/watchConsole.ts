@@ -16,12 +16,12 @@ function textOf({ value, description, unserializableValue }: Protocol.Runtime.Re
 }
 
 /**
- * Reports the page's console messages to the host. Then lets Chromium release the logged objects, which it would
- * otherwise keep for us.
+ * Reports the page's console messages to the host. Then tells Chromium to release the logged objects, which would
+ * otherwise stay in memory.
  */
 export function watchConsole(page: DevToolsSession, contents: EventEmitter): void {
-  // Turns off stack traces. Chromium would have to compile the code again for them, which slows down the start of every
-  // page.
+  // Turns off stack traces for console messages. For them, Chromium would compile the code a second time, which slows
+  // down the start of every page.
   page.tell('Runtime.setMaxCallStackSizeToCapture', { size: 0 });
   let isReleasing = false;
   const releaseSoon = () => {

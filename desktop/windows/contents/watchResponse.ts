@@ -5,7 +5,7 @@ import { createEvent } from '../createEvent';
 const INTERVAL = 10_000;
 
 /**
- * Sends a request to the page at regular intervals. If there is no response before the next one, the page counts as
+ * Checks regularly whether the page still responds. If it hasn't responded before the next check, it counts as
  * unresponsive.
  */
 export function watchResponse(page: DevToolsSession, contents: EventEmitter): void {

@@ -1,5 +1,7 @@
 interface OfferedSource {
-  /** True also for one of several displays, which is offered as a window. */
+  /**
+   * True for a window. Also true for a second display, which is offered as a window with a live copy of the display.
+   */
   isWindow: boolean;
   release(isOpen: boolean): void;
 }
@@ -16,18 +18,19 @@ interface SourceConstraints {
 
 /**
  * Lets `getUserMedia` open a screen or window by its ID from `desktopCapturer`, as in Electron. `getDisplayMedia` opens
- * what the host grants. Runs in pages from its source text, so it can't use anything outside itself.
+ * the screen or window that the host grants. This function is passed to the page as a string, so it can't use imports
+ * or closures.
  */
 export function addSourceStreams(call: (entry: string, args: unknown[]) => unknown): void {
-  // Only secure pages have media devices.
+  // Insecure pages, such as those loaded over HTTP, have no access to cameras and microphones.
   const devices = navigator.mediaDevices as MediaDevices | undefined;
   if (!devices) return;
   const picture = devices.getDisplayMedia.bind(devices);
   const ordinary = devices.getUserMedia.bind(devices);
 
   /**
-   * Waits for the first frame. Chromium sends only one frame of a window that doesn't change, and on a busy machine it
-   * may be lost. Each new video element makes Chromium send the frame again.
+   * Waits for the first frame. If a window doesn't change, Chromium sends only one frame, which may be lost on a busy
+   * machine. Each new video element makes Chromium send the frame again.
    */
   async function awaitPicture(stream: MediaStream): Promise<void> {
     for (let attempt = 0; attempt < 20; attempt++) {
@@ -44,7 +47,7 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   }
 
   async function openSource(id: string, wanted: NonNullable<SourceConstraints['mandatory']>): Promise<MediaStream> {
-    // The host makes this source the one that Chromium picks automatically. `release` ends this.
+    // The host makes Chromium pick this source automatically, until `release` is called.
     const { isWindow, release } = (await call('offerSource', [id])) as OfferedSource;
     const { maxWidth = 16_384, maxHeight = 16_384, maxFrameRate = 30 } = wanted;
     let isOpen = false;
@@ -71,11 +74,11 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   const isPersons = ({ label }: MediaDeviceInfo) => !label.startsWith(SYSTEM_SOUND);
   const personsDevices = async () => (await allInputs()).filter(isPersons);
   const namesOf = (list: MediaDeviceInfo[]) => list.map(({ deviceId, label }) => deviceId + label).join();
-  /** Null until the page has asked for the system sound. */
+  /** The last list of devices, without the system sound. Null until the page has asked for the system sound. */
   let knownDevices: string | null = null;
 
-  // The input for the system sound is no microphone. So pages must not list it, or look for another microphone when it
-  // appears or disappears.
+  // The system sound is an audio input, but no microphone. So pages must not list it, and when it appears or
+  // disappears, they must not look for another microphone.
   devices.enumerateDevices = personsDevices;
   const onChange = (event: Event) => {
     if (knownDevices === null || !event.isTrusted) return;
@@ -88,15 +91,15 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   };
   const listen = devices.addEventListener.bind(devices) as EventTarget['addEventListener'];
   devices.addEventListener = (type: string, ...rest: [EventListener]) => {
-    // Must run before the page's own listener. Not added earlier, because any listener makes Chromium start a process
-    // that looks for cameras.
+    // Our own listener must run before the page's. It is added only now, because any listener makes Chromium start a
+    // process that looks for cameras.
     if (type === 'devicechange') listen(type, onChange);
     listen(type, ...rest);
   };
 
   /**
-   * Opens the system sound, which the host offers as an audio input with this label. The filters for calls are off,
-   * because they would damage it.
+   * Opens the system sound, which the host offers as an audio input with this label. Turns off Chromium's filters for
+   * calls, because they would distort it.
    */
   async function openSound(label: string): Promise<MediaStream> {
     const input = (await allInputs()).find((device) => device.kind === 'audioinput' && device.label === label);
@@ -109,12 +112,12 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
     if (constraints.audio) knownDevices ??= namesOf(await personsDevices());
     type Granted = { id: string | null; sound: string | null };
     const { id, sound } = (await call('grantSource', [Boolean(constraints.audio)])) as Granted;
-    // Only the sound was granted. The screen must not be opened too, because the user would see that it is being
+    // The host has granted only the sound. The screen must stay closed, because the user would see that it is being
     // shared.
     if (!id && sound) return openSound(sound);
     if (!id) throw new DOMException('Permission denied', 'NotAllowedError');
     const stream = await openSource(id, {});
-    // A computer without sound can still share its screen.
+    // If the computer has no sound, the screen is shared without it.
     const heard = sound ? await openSound(sound).catch(() => null) : null;
     for (const track of heard?.getAudioTracks() ?? []) stream.addTrack(track);
     return stream;

@@ -18,8 +18,8 @@ interface IpcRendererParts {
 }
 
 /**
- * Creates Electron's `ipcRenderer` for a bridge script. Runs in pages from its source text, so it can't use anything
- * outside itself.
+ * Creates Electron's `ipcRenderer` for a bridge script. This function is passed to the page as a string, so it can't
+ * use imports or closures.
  */
 export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRendererParts {
   const listeners = new Map<string, Listener[]>();
@@ -56,7 +56,8 @@ export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRende
       });
     },
   };
-  // The methods are inherited. So if a bridge script passes this object to the page, the page gets none of them.
+  // The methods are in the prototype. If a bridge script passes this object to the page, the page gets only a copy
+  // without them.
   const ipcRenderer: typeof methods = Object.create(methods);
 
   function emit(channel: string, values: unknown[]): void {
@@ -64,7 +65,7 @@ export function createIpcRenderer(codec: MessageCodec, host: HostLine): IpcRende
       try {
         listener({ sender: ipcRenderer, ports: [] }, ...values);
       } catch (error) {
-        // An error in one listener must not keep the message from the others.
+        // If one listener throws an error, the others must still get the message.
         reportError(error);
       }
     }

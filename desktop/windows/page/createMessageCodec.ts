@@ -1,5 +1,5 @@
 export interface MessageCodec {
-  /** Adds long byte arrays to `parts`, which the caller must send beside the text. */
+  /** Returns a value as text. Adds long byte arrays to `parts`, which the caller must send together with the text. */
   encode(value: unknown, parts?: Uint8Array[]): string;
   decode(text: string, parts?: readonly Uint8Array[]): unknown;
 }
@@ -11,8 +11,8 @@ interface BytesAsText {
 
 /**
  * Converts values to text and back, with the same result as the structured clone algorithm. Most messages are plain
- * JSON. They are marked as such, because they can be decoded faster. Also runs in pages from its source text, so it
- * can't use anything outside itself.
+ * JSON and are marked as such, because they can be decoded faster. This function is also passed to pages as a string,
+ * so it can't use imports or closures.
  */
 export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
   type Packed = { $: string; v?: unknown };
@@ -51,7 +51,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     throw new TypeError('An object could not be cloned.');
   };
 
-  /** Returns the bytes as text, or their index in `parts`. */
+  /** Returns short byte arrays as text. Adds long ones to `parts` and returns their index there. */
   function packBytes(bytes: Uint8Array): string | number {
     if (!apart || bytes.length < LONG_PART) return bytesAsText.toText(bytes);
     return apart.push(bytes) - 1;
@@ -69,7 +69,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     if (seen.has(value)) return false;
     seen.add(value);
     if (Array.isArray(value)) {
-      // By index, so that holes in an array are found.
+      // A loop over the index also finds missing elements, which other loops would skip.
       for (let index = 0; index < value.length; index++) if (!isPlain(value[index], seen)) return false;
       return true;
     }
@@ -121,7 +121,10 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     return '$' in copy ? { $: 'Object', v: copy } : copy;
   }
 
-  /** `seen` has the objects in the same order as in `pack`, so that a repeated reference leads to the same object. */
+  /**
+   * Restores a value. `seen` contains the objects in the same order as in `pack`, so that a repeated reference leads to
+   * the same object.
+   */
   function unpack(packed: unknown, seen: object[]): unknown {
     if (packed === null || typeof packed !== 'object') return packed;
     if (Array.isArray(packed)) {
@@ -182,7 +185,7 @@ export function createMessageCodec(bytesAsText: BytesAsText): MessageCodec {
     for (const key of Object.keys(members)) {
       const before = (members as Record<string, unknown>)[key];
       const value = unpack(before, seen);
-      // An assignment to `__proto__` would change the prototype.
+      // Defines the property instead of assigning it, because an assignment to `__proto__` would change the prototype.
       if (value !== before)
         Object.defineProperty(members, key, { value, ...{ configurable: true, enumerable: true, writable: true } });
     }

@@ -1,16 +1,16 @@
 interface MessageOrder<Message, Origin> {
   take(message: Message, origin: Origin): void;
-  /** Makes all later messages wait for the long message with this ID. */
+  /** Called when a long message is announced. All later messages wait until it has arrived. */
   holdPlace(id: string, origin: Origin): void;
-  /** Called when a long message has arrived. This can be before `holdPlace` is called. */
+  /** Called when a long message has arrived. This can happen before it is announced. */
   fillPlace(id: string, message: Message): void;
-  /** Stops waiting for long messages, because they will never arrive. */
+  /** Delivers the waiting messages without the missing long ones, which will never arrive. */
   giveUp(): void;
 }
 
 /**
- * Delivers messages in the order in which they were sent, although long ones have a separate connection. Also runs in
- * pages from its source text, so it can't use anything outside itself.
+ * Delivers messages in the order in which they were sent, although long messages arrive through a separate connection.
+ * This function is also passed to pages as a string, so it can't use imports or closures.
  */
 export function createMessageOrder<Message, Origin>(
   deliver: (message: Message, origin: Origin) => void,

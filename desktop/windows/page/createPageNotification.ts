@@ -1,4 +1,4 @@
-/** The content of a page's notification, and its ID in the page. */
+/** The content of a page's notification. `id` identifies it in the page. */
 export interface PageNotice {
   id: string;
   title: string;
@@ -10,7 +10,7 @@ export interface PageNotice {
 
 /**
  * Creates the `Notification` class of a page. The host shows the notifications, because Chromium would add its own name
- * and a button for its settings. Runs in pages from its source text, so it can't use anything outside itself.
+ * and a button for its settings. This function is passed to the page as a string, so it can't use imports or closures.
  */
 export function createPageNotification(tell: (entry: 'showNotice' | 'closeNotice', args: unknown[]) => unknown) {
   const { Notification: Original } = window;

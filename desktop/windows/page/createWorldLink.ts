@@ -1,4 +1,7 @@
-/** A function or promise of the other side, with its position in the copied value. */
+/**
+ * A function or promise that is missing in a copied value, because it can't be copied. `path` is its position in the
+ * value. `id` identifies the original on the side that has it: the page or the bridge script.
+ */
 type Link = [path: PropertyKey[], kind: 'function' | 'ownFunction' | 'promise', id: number];
 interface Parcel {
   value?: unknown;
@@ -8,8 +11,8 @@ interface Parcel {
 
 interface WorldLink {
   /**
-   * Calls one of the other side's `entries`. Values are copied. Functions and promises are replaced by ones that
-   * forward to the original.
+   * Calls one of the other side's `entries`. Values are copied. Functions and promises can't be copied, so the other
+   * side gets replacements that forward to the originals.
    */
   call(entry: string, args: unknown[]): unknown;
   /** Functions that the other side can call by name. */
@@ -17,9 +20,9 @@ interface WorldLink {
 }
 
 /**
- * Connects the page's own world with the isolated world of the bridge. The two share only the DOM. Both know a comment
- * node that nothing else can find, and events on it carry copies of values synchronously. Runs in pages from its source
- * text, so it can't use anything outside itself.
+ * Connects the page's scripts with the bridge script, which runs in an isolated world. The two sides share only the
+ * DOM. Both know a comment node that no other script can find, and exchange copies of values through synchronous events
+ * on this node. This function is passed to the page as a string, so it can't use imports or closures.
  */
 export function createWorldLink(node: EventTarget, ownSide: string, otherSide: string): WorldLink {
   type AnyFunction = (...args: unknown[]) => unknown;
@@ -29,7 +32,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const otherIds = new WeakMap<AnyFunction, number>();
   const pending = new Map<number, { resolve: (value: unknown) => void; reject: (error: unknown) => void }>();
   const entries: WorldLink['entries'] = {};
-  /** These are not copied, because they would include the whole document. */
+  /** Objects of these types are omitted from the copy. Most of them refer to the whole document. */
   const dropped = /^(Window|Text|Comment|Weak\w+|\w*Document|\w*Element|\w*Event)$/;
   const copiedWhole = /^(Date|RegExp|ArrayBuffer|DataView|\w*Array|Error|Blob|File|FileList|ImageData|ImageBitmap)$/;
   let lastId = 0;
@@ -41,7 +44,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const listen = (type: string, listener: (detail: never) => void): void => {
     node.addEventListener(ownSide + type, (event) => {
       const { detail } = event as CustomEvent;
-      // A value that can't be copied arrives as null.
+      // If the other side has sent a value that can't be copied, the browser replaces it by null.
       if (detail === null) tell('answer', { value: new TypeError('An object could not be cloned.'), isError: true });
       else listener(detail as never);
     });
@@ -71,7 +74,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
     return id;
   }
 
-  /** Copies only own properties, without prototypes, accessors and symbols. */
+  /** Copies only an object's own properties. Omits prototypes, accessors and symbols. */
   function copy(value: unknown, path: PropertyKey[], links: Link[], seen: Map<object, unknown>): unknown {
     if (typeof value === 'function') {
       const otherId = otherIds.get(value as AnyFunction);
@@ -134,7 +137,8 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
         result = linked(kind, id);
         continue;
       }
-      // Follows only copied properties. Otherwise a page could reach the prototypes of the bridge's world.
+      // Follows only properties that were copied. Otherwise, a page could reach the prototypes of the bridge script's
+      // objects, and change them.
       const owner = path.slice(0, -1).reduce((at: unknown, key) => {
         if (!Object.hasOwn(at as object, key)) throw new TypeError('An object could not be cloned.');
         return (at as Record<PropertyKey, unknown>)[key];
@@ -149,7 +153,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
     return result;
   }
 
-  /** The other side responds before `dispatchEvent` returns. */
+  /** Sends a value to the other side and returns the response, which has arrived before `dispatchEvent` returns. */
   function send(type: string, detail: unknown): unknown {
     answer = {};
     tell(type, detail);

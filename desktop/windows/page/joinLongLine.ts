@@ -1,13 +1,13 @@
 interface LongLineEnd {
-  /** Returns the ID of the message. */
+  /** Sends a long message to the host and returns its ID. */
   send(text: string, parts: readonly Uint8Array[]): string;
   /** Requests a message that the host has announced. */
   want(id: string): void;
 }
 
 /**
- * The page's side of the connection for long messages. Runs in pages from its source text, so it can't use anything
- * outside itself.
+ * The page's side of the connection for long messages. This function is passed to the page as a string, so it can't use
+ * imports or closures.
  */
 export function joinLongLine(
   address: string,
@@ -53,7 +53,7 @@ export function joinLongLine(
   }
 
   function send(message: string, bytes: readonly Uint8Array[]): string {
-    // Includes the start time, because other documents of the same window count from one too.
+    // Other documents of the same window also count their messages from one. With the start time, the IDs are unique.
     const name = `${performance.timeOrigin}/${++lastId}`;
     for (const piece of [`${name} ${bytes.length}:${message}`, ...(bytes as Uint8Array<ArrayBuffer>[])]) say(piece);
     return name;

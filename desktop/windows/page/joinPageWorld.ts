@@ -3,8 +3,9 @@ import type { createPageNotification } from './createPageNotification';
 import type { createWorldLink } from './createWorldLink';
 
 /**
- * The page's part of the bridge. Exposes the API of the bridge script, and reports requests for new windows. Runs
- * before the page's own scripts, from its source text.
+ * The page's part of the bridge. Gives the page the API that the bridge script exposes, and reports requests for new
+ * windows. Runs before the page's own scripts. This function is passed to the page as a string, so it can't use imports
+ * or closures.
  */
 export function joinPageWorld(
   link: typeof createWorldLink,
@@ -49,7 +50,7 @@ export function joinPageWorld(
       Object.defineProperty(window, 'Notification', { value: PageNotification, configurable: true, writable: true });
     }
 
-    // Chromium only lets a page close windows that were opened by a page.
+    // Without this function, Chromium would let a page close only windows that a page has opened.
     if (window === window.top) window.close = () => call('closeWindow', []);
 
     const openOriginal = window.open;

@@ -26,13 +26,16 @@ export const sourceChannels = {
   offer: 'desktop:offer-source',
   release: 'desktop:release-source',
 };
-/** Longer texts use the connection for long messages, because Chromium's DevTools pipe is slow for them. */
+/**
+ * Number of characters. Longer texts use the connection for long messages, because Chromium's DevTools pipe is slow for
+ * them.
+ */
 export const LONG_TEXT = 1 << 18;
 const meetingName = randomUUID();
 
 const wholeScript = (...lines: string[]) => lines.join('\n');
 
-/** Runs in the page's own world. */
+/** This script runs in every document, together with the page's own scripts. */
 export const pageWorldScript = `(${joinPageWorld})(${createWorldLink}, ${createPageNotification}, ${addSourceStreams}, '${meetingName}');`;
 
 const parts = `{
@@ -46,7 +49,7 @@ const parts = `{
 
 export interface BridgeSource {
   path: string;
-  /** Arguments that the app adds to the script's `process.argv`. */
+  /** Arguments that the host adds to the bridge script's `process.argv`. */
   values: readonly string[];
   text: string;
   error: Error | null;
@@ -66,7 +69,7 @@ export function readBridgeSource(path: string, values: readonly string[] = []): 
   }
 }
 
-/** Runs in the bridge's isolated world of every document. */
+/** Returns the script that runs in every document, but isolated from the page's own scripts. */
 export function bridgeWorldScript(
   source: BridgeSource | null,
   { home, keysWatched, longLineAddress }: Pick<BridgeConfig, 'home' | 'keysWatched' | 'longLineAddress'>,
@@ -89,7 +92,7 @@ export function bridgeWorldScript(
   return wholeScript(`(${startBridge})(${parts}, ${JSON.stringify(config)},`, `${script});`);
 }
 
-/** Returns the properties of `process` that Electron gives to a sandboxed bridge script. */
+/** Returns the properties that `process` has in a bridge script. They are the same as in Electron. */
 function processFacts(values: readonly string[]): object {
   const { platform, arch, env, versions, execPath } = process;
   return {

@@ -13,13 +13,19 @@ export interface BridgeConfig {
   receiver: string;
   meetingName: string;
   askAddress: string;
-  /** Proves to the host that a request comes from the bridge. The page can see `askAddress`, but not this. */
+  /**
+   * Proves that a synchronous request comes from the bridge. A page's own script can see `askAddress`, but not this
+   * token.
+   */
   askToken: string;
-  /** The protocol and host of documents with a bridge script. Only the host opens these. */
+  /**
+   * The protocol and domain of the address that the host has opened last. Only documents from there get a bridge
+   * script.
+   */
   home: string;
   keysWatched: boolean;
   sourceChannels: { grant: string; offer: string; release: string };
-  /** Texts of this length, and all binary parts, use the connection for long messages. */
+  /** Texts of at least this length, and all binary parts, use the connection for long messages. */
   longText: number;
   longLineAddress: string;
   process: object;
@@ -42,9 +48,9 @@ type BridgeScript = (
 ) => void;
 
 /**
- * Runs at the start of every document, in an isolated world. The window's bridge script follows only in the main frame
- * of documents that the host has opened. No other document can exchange messages with the host. Runs in pages from its
- * source text, so it can't use anything outside itself.
+ * Runs at the start of every document, isolated from the page's own scripts, and reports events to the host. In the
+ * main frame of a document from `home`, also runs the window's bridge script. No other script can exchange messages
+ * with the host. This function is passed to the page as a string, so it can't use imports or closures.
  */
 export function startBridge(parts: BridgeParts, config: BridgeConfig, script: BridgeScript | null): void {
   const world = globalThis as unknown as Record<string, unknown>;
@@ -132,8 +138,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     } else if (commands[text]) commands[text]();
     else order.take({ text, bytes: [] }, null);
   };
-  // While a script is paused, the page receives no events. So messages from the host wait until the script has
-  // finished.
+  // A message from the host can arrive while the debugger pauses a script. During a pause, the page receives no events,
+  // so the message would get lost. A microtask handles it only after the script has finished.
   Object.defineProperty(world, config.receiver, { value: (text: string) => queueMicrotask(() => take(text)) });
 
   const isHome = `${location.protocol}//${location.host}` === config.home;
@@ -141,8 +147,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
   if (!isHome || !script) return;
 
   /**
-   * Returns the paths of files, which pages can't know. The host writes them into `found` while the script is paused
-   * here.
+   * Returns the paths of files, which pages can't find out themselves. The host writes them into `found` while the
+   * script is paused here.
    */
   function readPathsOfFiles(files: File[]): string[] {
     const found = { files, paths: files.map(() => '') };
@@ -157,8 +163,8 @@ export function startBridge(parts: BridgeParts, config: BridgeConfig, script: Br
     ipcRenderer,
     webUtils: Object.freeze({
       getPathForFile: (file: File) => readPathsOfFiles([file])[0],
-      // Not in Electron. Pauses only once for all files, because a pause takes long and users may drop thousands of
-      // files.
+      // Electron has no such function. It pauses the script only once for all files, because a pause takes long and
+      // users may drop thousands of files.
       getPathsForFiles: readPathsOfFiles,
     }),
   });

@@ -1,6 +1,6 @@
 import type { PageNotice } from './createPageNotification';
 
-/** Events that every document reports to the host. */
+/** The events that every document reports to the host. */
 export type PageReport =
   | { kind: 'contextMenu'; params: object; word: string }
   | { kind: 'openWindow' | 'openAddress'; url: string }
@@ -12,19 +12,19 @@ export type PageReport =
   | { kind: 'painted' | 'closeAsked' | 'closeWanted' | 'titleBarDoubleClicked' };
 
 interface PageWatch {
-  /** When on, the host decides about every key with a modifier before the page gets it. */
+  /** When on, key presses are reported to the host. The page gets a shortcut only if the host allows it. */
   setKeysWatched(on: boolean): void;
   /** Lets the document close without asking the host. */
   release(): void;
-  /** When on, the page doesn't notice that the host only simulates its focus. */
+  /** When on, the page believes that it has no focus, although Chromium treats it as focused. */
   setFocusHidden(on: boolean): void;
   /** When on, the page ignores the pointer. */
   setOutOfReach(on: boolean): void;
 }
 
 /**
- * Turns off browser features that an app's window must not have: Chromium's menus, shortcuts, tabs and zoom. Also
- * reports events to the host. Runs in pages from its source text, so it can't use anything outside itself.
+ * Turns off browser features that an app's window must not have: Chromium's own menus, shortcuts, tabs and zoom. Also
+ * reports events to the host. This function is passed to the page as a string, so it can't use imports or closures.
  */
 export function watchPage(
   report: (report: PageReport) => void,
@@ -115,7 +115,10 @@ export function watchPage(
     };
   }
 
-  /** True for shortcuts. Plain typing must never wait for the host. */
+  /**
+   * True for shortcuts. Only for them, the page waits until the host has decided. Plain typing must never wait for the
+   * host.
+   */
   function isCommand(event: KeyboardEvent): boolean {
     if (event.getModifierState('AltGraph')) return false;
     return event.ctrlKey || event.metaKey || event.altKey || /^F\d+$/.test(event.key);
@@ -130,7 +133,7 @@ export function watchPage(
     }
   }
 
-  /** Blocks Chromium's own shortcuts, except for editing. Keys that the page has handled don't get here. */
+  /** Blocks Chromium's own shortcuts, except for editing. Shortcuts that the page has handled are ignored here. */
   function onKeyLast(event: KeyboardEvent): void {
     if (event.defaultPrevented || !isCommand(event)) return;
     const isEditing =
@@ -141,15 +144,15 @@ export function watchPage(
     if (!isEditing || isHistory) event.preventDefault();
   }
 
-  /** Moves our listener behind those of the page, so that they get the key unchanged. */
+  /** Moves our listener behind the page's listeners, so that the page can handle the key first. */
   function standLast(): void {
     window.removeEventListener('keydown', onKeyLast);
     window.addEventListener('keydown', onKeyLast);
   }
 
   /**
-   * Prevents Chromium's zoom by Control and the mouse wheel. Listens to the wheel only while Control is pressed,
-   * because that slows down scrolling.
+   * Prevents zooming by Control and the mouse wheel. Listens to the wheel only while Control is pressed, because such a
+   * listener slows down scrolling.
    */
   function keepZoom(event: KeyboardEvent): void {
     if (event.key !== 'Control') return;
@@ -162,7 +165,8 @@ export function watchPage(
 
   function onBeforeUnload(event: BeforeUnloadEvent): void {
     if (leavesForPage) return;
-    // Only the window's close button can be the cause here. The page stays open until the host has decided.
+    // Something other than the page itself wants to close it, normally a click on the window's close button. The page
+    // stays open until the host has decided.
     event.preventDefault();
     report({ kind: 'closeAsked' });
   }
@@ -174,10 +178,12 @@ export function watchPage(
     };
     const { url, sameDocument } = destination;
     if (sameDocument) return;
-    // The page has created this document itself, so the host would see no request for it.
+    // The page's own scripts have created this document. Chromium sends no request for it that the host could block, so
+    // the host is asked here.
     const isOwn = isMainFrame && downloadRequest === null && /^(about|blob):/i.test(url);
     if (isOwn || !/^(https?|file|blob|data|about|filesystem|javascript):/i.test(url)) {
-      // The host decides. If the address belongs to another program, Chromium would ask the user.
+      // The host decides what to do. Otherwise, Chromium would ask the user about an address that belongs to another
+      // program.
       event.preventDefault();
       report({ kind: 'openAddress', url });
       return;
@@ -188,7 +194,7 @@ export function watchPage(
     }, 1000);
   }
 
-  /** True when the page has its own title bar here, which must move the window like a real one. */
+  /** True when the event is on a title bar that the page draws itself. Dragging it must move the window. */
   function isTitleBar(event: Event): boolean {
     for (const element of event.composedPath()) {
       if (!(element instanceof Element)) continue;
@@ -211,7 +217,7 @@ export function watchPage(
     window.addEventListener('mouseup', () => window.removeEventListener('mousemove', move), { once: true });
   }
 
-  /** Watches the whole head, because scripts may change or replace the title element. */
+  /** Reports each change of the page's title. Watches the whole head, because scripts may replace the title element. */
   function watchTitle(): void {
     let told = '';
     const tell = (): void => {
@@ -232,8 +238,8 @@ export function watchPage(
     new PerformanceObserver((entries) => {
       if (entries.getEntriesByName('first-contentful-paint').length > 0) painted();
     }).observe({ type: 'paint', buffered: true });
-    // A page without text and images has no such entry. If the page has a module, it may only be blank until the module
-    // has run, so this waits longer.
+    // A page without text and images never reports that it has painted, so it counts as painted soon after loading. If
+    // it has a module, it may be empty only until the module has run, so this waits longer.
     const onLoad = (): void => {
       const patienceMs = document.querySelector('script[type="module"]') ? 1500 : 0;
       setTimeout(() => requestAnimationFrame(() => requestAnimationFrame(painted)), patienceMs);
@@ -260,20 +266,20 @@ export function watchPage(
     window.addEventListener('DOMContentLoaded', () => document.head && watchTitle(), { once: true });
   }
   if (isErrorPage) {
-    // Removes Chromium's error page, so that the window stays empty.
+    // Removes the content of Chromium's error page, so that the window stays empty.
     new MutationObserver(() => document.body?.replaceChildren()).observe(document, { childList: true, subtree: true });
   }
 
   const outOfReach = new CSSStyleSheet();
-  // A blinking text cursor would make Chromium redraw a hidden page 60 times a second.
+  // Also stops the text cursor from blinking, because Chromium would redraw a hidden page 60 times a second for it.
   outOfReach.replaceSync('html { pointer-events: none !important } * { caret-animation: manual !important }');
 
   return {
     setKeysWatched: (on) => {
       keysWatched = on;
     },
-    // Removes the listener itself. If Chromium has to ask a document that is just being replaced, it loses the new
-    // address.
+    // Removes the listener instead of ignoring its event. If the document is just being replaced and Chromium has to
+    // ask it first, the new address gets lost.
     release: () => window.removeEventListener('beforeunload', onBeforeUnload),
     setFocusHidden: (on) => {
       const isChange = on !== isFocusHidden && document.hasFocus();

@@ -6,7 +6,7 @@ type CookieName = { name: string; domain: string; path: string };
 
 const sameSiteNames = { Strict: 'strict', Lax: 'lax', None: 'no_restriction' } as const;
 
-/** The cookies of one session. They are read and changed in its running browser. */
+/** The cookies of one session. They are read and changed in its browser, which is started if necessary. */
 export class Cookies {
   constructor(private readonly browser: () => Promise<DevToolsSession>) {}
 
@@ -22,7 +22,7 @@ export class Cookies {
       url,
       name,
       value,
-      // With a dot at the beginning, the cookie is also sent to subdomains.
+      // A domain with a dot at the beginning includes its subdomains.
       ...(domain === undefined ? {} : { domain: /\.(?!\d+$)/.test(domain) ? `.${domain.replace(/^\./, '')}` : domain }),
       ...(path === undefined ? {} : { path }),
       secure: secure ?? false,
@@ -33,7 +33,10 @@ export class Cookies {
     await (await this.browser()).send('Storage.setCookies', { cookies: [cookie] });
   }
 
-  /** Replaces the cookie with an expired one, because the protocol can't delete single cookies. */
+  /**
+   * Deletes a cookie by replacing it with an expired one, because Chromium's `Storage` commands can't delete a single
+   * cookie.
+   */
   async remove(url: string, name: string): Promise<void> {
     const found = await this.get({ url, name });
     const expired = found.map((cookie) => ({ ...(cookie as CookieName), value: '', url, expires: 1 }));

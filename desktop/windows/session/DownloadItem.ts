@@ -5,7 +5,8 @@ import { dirname, join, parse } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
 
 /**
- * A download of a page. Chromium writes it to a temporary folder. When it is complete, it is moved to its destination.
+ * A download of a page. Chromium writes the file to a temporary folder. When it is complete, it is moved to its
+ * destination.
  */
 export class DownloadItem extends EventEmitter {
   private savePath = '';
@@ -46,7 +47,7 @@ export class DownloadItem extends EventEmitter {
 
 async function move(from: string, to: string): Promise<void> {
   await mkdir(dirname(to), { recursive: true });
-  // Renaming doesn't work between two disks.
+  // A file can't be renamed from one disk to another, so it is copied.
   await rename(from, to).catch(() => copyFile(from, to));
 }
 

@@ -2,9 +2,9 @@ import { sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 /**
- * Decides which files pages can read. Chromium lets `file:` pages read either all files or not even their own modules.
- * So they may read all, and this class limits them to the folders of the app and of its opened pages, and to single
- * files. The limit also applies to frames and images, because a page can read their content.
+ * Decides which files pages can read. Chromium lets a page from a file read either all files or not even its own
+ * modules. So Chromium allows all files, and this class limits pages to the folders of the app and of the opened pages,
+ * and to single files. The limit also applies to frames and images, because a page can read their content.
  */
 export class FileAccess {
   private readonly folders = new Set<string>();
@@ -14,7 +14,7 @@ export class FileAccess {
     this.folders.add(folder.endsWith(sep) ? folder : folder + sep);
   }
 
-  /** For single files that the host lets a page show. */
+  /** Lets pages read a single file, for example an image that the host wants to show. */
   allowFile(path: string): void {
     this.files.add(path);
   }

@@ -13,7 +13,7 @@ export type PermissionHandler = (
   details: PermissionDetails,
 ) => void;
 
-/** Chromium's permissions, with the name and media type that Electron uses for them. */
+/** Chromium's permissions, each with the name and the media type that Electron uses for it. */
 const permissions: { name: string; asked: string; mediaTypes?: string[] }[] = [
   { name: 'camera', asked: 'media', mediaTypes: ['video'] },
   { name: 'microphone', asked: 'media', mediaTypes: ['audio'] },
@@ -31,9 +31,9 @@ const permissions: { name: string; asked: string; mediaTypes?: string[] }[] = [
 ];
 
 /**
- * Decides which permissions pages have. Chromium would ask the user when a page needs one, and the host could not
- * respond instead. So the host's handler is called beforehand, for each page that opens. Without a handler, everything
- * is granted.
+ * Decides which permissions pages have. When a page needs one, Chromium would ask the user, and the host couldn't
+ * respond instead. So the host's handler is called for every permission as soon as a page opens. Without a handler, all
+ * permissions are granted.
  */
 export class Permissions {
   handler: PermissionHandler | null = null;
@@ -43,7 +43,7 @@ export class Permissions {
     const grants = permissions.map(({ name }) =>
       browser.send('Browser.setPermission', { permission: { name }, setting: 'granted' }),
     );
-    // Not every version of Chromium knows all of these names.
+    // Some versions of Chromium don't know all of these names. The other permissions are set anyway.
     await Promise.allSettled(grants);
   }
 
@@ -57,7 +57,8 @@ export class Permissions {
     for (const { name, asked, mediaTypes } of permissions) {
       const details = { requestingUrl: url, isMainFrame: true, ...(mediaTypes ? { mediaTypes } : {}) };
       const isGranted = await new Promise<boolean>((resolve) => handler(page, asked, resolve, details));
-      // All pages of the app share one origin. So a permission that one page has must not be removed for the next.
+      // All pages of the app have the same origin. So if one page has a permission, opening another page must not
+      // remove it.
       if (isGranted) granted.add(name);
       const setting = granted.has(name) ? 'granted' : 'denied';
       browser.tell('Browser.setPermission', { permission: { name }, setting, origin });

@@ -13,7 +13,7 @@ type Paused = Protocol.Fetch.RequestPausedEvent;
 export interface RequestingPage {
   isMainFrame(frameId: string): boolean;
   allowsNavigation(navigation: { url: string; frameId: string; isRedirect: boolean }): boolean;
-  /** For an address that only another program can open. */
+  /** Called with an address that only another program can open. */
   leaveTo(navigation: { url: string; frameId: string; isRedirect: boolean }): void;
   onDocumentFailed(failure: { url: string; frameId: string; reason: string }): void;
   /** Returns the response to a synchronous request from the page's bridge. */
@@ -27,12 +27,16 @@ interface InterceptorParts {
   findPage(frameId: string): RequestingPage | null;
 }
 
-/** Pauses requests of one browser so that the host can check or change them. All others continue without delay. */
+/**
+ * Pauses some requests of a browser so that the host can check or change them. All other requests continue without
+ * delay.
+ */
 export class RequestInterceptor {
   constructor(private readonly parts: InterceptorParts) {
     parts.browser.on('Fetch.requestPaused', (paused) => {
       this.handle(paused).catch(() => {
-        // The page has closed or a listener has failed. The request must not hang.
+        // The page has closed, or a listener has thrown an error. The request continues unchanged, because it would
+        // otherwise never end.
         parts.browser.tell('Fetch.continueRequest', { requestId: paused.requestId });
       });
     });
@@ -48,7 +52,7 @@ export class RequestInterceptor {
       handleAuthRequests: true,
       patterns: [
         { urlPattern: `${ASK_ADDRESS}*` },
-        // Every new document, because the host can block it and must know when it fails.
+        // All new documents are paused, because the host can block them and must know when they fail.
         { urlPattern: '*', resourceType: 'Document' },
         { urlPattern: 'file:*' },
         heldGreeting,
@@ -74,9 +78,11 @@ export class RequestInterceptor {
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
       if (this.parts.findPage(frameId)?.allowsNavigation(navigation) === false) return refuse('Aborted');
     }
-    // Checked after navigation, because a page that the host doesn't let navigate must not show an error page.
+    // This check must come after the one above. If the host prevents a navigation, the page must stay open instead of
+    // showing an error.
     if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
-    // Scripts and styles from the disk don't need the host's headers. Skipping them makes the start faster.
+    // Scripts and styles from the disk don't need the headers that the host adds. The app starts faster if their
+    // responses aren't paused.
     const isOwnPart = request.url.startsWith('file:') && ['Script', 'Stylesheet'].includes(resourceType);
     const interceptResponse = resourceType === 'Document' || (webRequest.isHeard && !isOwnPart);
     return browser.send('Fetch.continueRequest', { requestId, interceptResponse });
@@ -112,7 +118,10 @@ export class RequestInterceptor {
     });
   }
 
-  /** True for a redirect to an address of another program. There will be no request for it that could be blocked. */
+  /**
+   * True for a redirect to an address that belongs to another program. Chromium sends no request for such an address,
+   * so the redirect itself must be blocked.
+   */
   private leadsOutside({ request, frameId, responseStatusCode = 0, responseHeaders = [] }: Paused): boolean {
     const target = responseHeaders.find(({ name }) => /^location$/i.test(name))?.value;
     if (responseStatusCode < 300 || responseStatusCode > 399 || !target || !URL.canParse(target, request.url))
@@ -124,8 +133,8 @@ export class RequestInterceptor {
   }
 
   /**
-   * Responds to a synchronous request. Without the token, it comes from the page itself and not from its bridge, and is
-   * blocked.
+   * Responds to a synchronous request from the bridge. A request without the token comes from the page's own scripts,
+   * and is blocked.
    */
   private async answerQuestion({ requestId, request, frameId }: Paused): Promise<unknown> {
     const { browser } = this.parts;

@@ -12,7 +12,10 @@ interface Running {
 
 interface BrowserParts {
   profileFolder: string;
-  /** The browser of the default session runs as long as the app. Others only run while they are needed. */
+  /**
+   * True for the default session, whose browser runs as long as the app. The browsers of other sessions run only while
+   * they are needed.
+   */
   isDefault: boolean;
   spellingLanguages(): readonly string[];
   /** Called before the first window opens. */
@@ -25,7 +28,10 @@ const IDLE_TIME = 60_000;
 export class SessionBrowser {
   private running: Promise<Running> | null = null;
   private openWindows = 0;
-  /** Session cookies must last until the app quits. They are kept here while an unused browser is not running. */
+  /**
+   * Cookies that must last until the app quits, although Chromium doesn't save them. They are kept here while an unused
+   * browser is not running.
+   */
   private sessionCookies: Protocol.Network.Cookie[] = [];
 
   constructor(private readonly parts: BrowserParts) {}
@@ -53,7 +59,8 @@ export class SessionBrowser {
       dumpFolder: app.getPath('crashDumps'),
       isHeadless: process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY,
       windowClass: app.getName(),
-      // Only one browser can use this port.
+      // Chromium listens on the port of `--remote-debugging-port`. Two browsers can't share a port, so only the default
+      // session's browser gets this switch.
       switches: switches.filter((each) => isDefault || !each.startsWith('--remote-debugging-port')),
     };
     const chromium = await ChromiumProcess.start(options, spellingLanguages());
@@ -84,12 +91,12 @@ export class SessionBrowser {
     return window;
   }
 
-  /** Returns any page, because some commands only work on a page. */
+  /** Returns any open page. Some commands concern the whole browser, but work only on a page. */
   async anyPage(): Promise<DevToolsSession> {
     return (await (await this.start()).windows.peek()).session;
   }
 
-  /** Ends the browser if it has no window. Returns true if its files can then be deleted. */
+  /** Ends the browser if it has no window. Returns true if the session's files can then be deleted. */
   async stopUnused(): Promise<boolean> {
     if (this.openWindows > 0) return false;
     await this.stop();
@@ -103,7 +110,7 @@ export class SessionBrowser {
     await this.stop();
   }
 
-  /** Called when the data is cleared while no browser is running. */
+  /** Deletes the kept session cookies. Called when the data is cleared while the browser is not running. */
   forgetCookies(): void {
     this.sessionCookies = [];
   }

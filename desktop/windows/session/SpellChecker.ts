@@ -59,8 +59,8 @@ export class SpellChecker {
   }
 
   /**
-   * Returns suggestions for a misspelled word. They come from `hunspell`, because Chromium doesn't share its own. Null
-   * when the word is correct or can't be checked.
+   * Returns suggestions for a misspelled word. They come from `hunspell`, because Chromium's suggestions are not
+   * available to the host. Null when the word is correct or can't be checked.
    */
   async corrections(word: string): Promise<string[] | null> {
     try {
@@ -68,7 +68,7 @@ export class SpellChecker {
       if (!word || this.words.has(word) || dictionaries.length === 0) return null;
       const program = spawn('hunspell', ['-a', '-i', 'utf-8', '-d', dictionaries.join(',')]);
       const failed = new Promise<never>((_resolve, reject) => program.once('error', reject));
-      // After a caret, `hunspell` reads the line as text and not as a command.
+      // The caret makes `hunspell` read the line as text. Without it, some words would be read as commands.
       program.stdin.on('error', () => {}).end(`^${word}\n`);
       const [, verdict = ''] = (await Promise.race([text(program.stdout), failed])).split('\n');
       if (!/^[&#]/.test(verdict)) return null;

@@ -1,4 +1,4 @@
-/** A response, as Electron describes it to the listener. */
+/** The details of a response that the listener receives, as in Electron. */
 export interface AnswerDetails {
   url: string;
   method: string;
@@ -13,7 +13,7 @@ interface Verdict {
 
 type AnswerListener = (details: AnswerDetails, callback: (verdict: Verdict) => void) => void;
 
-/** The host's listener for the responses of a session. There can be only one. */
+/** Lets the host listen to the responses of a session, and change them. There can be only one listener. */
 export class WebRequest {
   private listener: AnswerListener | null = null;
 
@@ -28,7 +28,7 @@ export class WebRequest {
     this.onChange();
   }
 
-  /** Resolves with the listener's changes to a response. */
+  /** Calls the listener with a response. Resolves with the listener's changes. */
   ask(details: AnswerDetails): Promise<Verdict> {
     const { listener } = this;
     return new Promise((resolve) => (listener ? listener(details, resolve) : resolve({})));

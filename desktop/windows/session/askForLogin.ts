@@ -7,12 +7,14 @@ import { createEvent } from '../createEvent';
 const GREETING = '://proxy.invalid/';
 const LONGEST_GREETING_MS = 3000;
 
-/** Only paused requests make Chromium report that a password is needed. */
+/**
+ * Matches the requests of `greetProxy`. Chromium reports that a proxy needs a password only if the request is paused.
+ */
 export const heldGreeting: Protocol.Fetch.RequestPattern = { urlPattern: `*${GREETING}*` };
 
 /**
- * Sends one request through the proxy with the password from the environment. Chromium then uses it for all requests.
- * Otherwise it would ask the user.
+ * Sends one request through the proxy, with the password from the environment. Chromium remembers the password for all
+ * later requests. Otherwise, it would ask the user.
  */
 export async function greetProxy(page: DevToolsSession): Promise<void> {
   const schemes = (['http', 'https'] as const).filter((scheme) => namedProxy(`${scheme}_proxy`)?.username);
@@ -24,7 +26,7 @@ export async function greetProxy(page: DevToolsSession): Promise<void> {
   await page.send('Runtime.evaluate', { expression: `Promise.allSettled([${greetings}])`, awaitPromise: true });
 }
 
-/** Asks the host for the password of a proxy or server. If the host has none, the browser decides what to do. */
+/** Asks the host for the password of a proxy or server. If the host has none, Chromium continues as usual. */
 export function askForLogin(asked: Protocol.Fetch.AuthRequiredEvent): Promise<Protocol.Fetch.AuthChallengeResponse> {
   const { source, origin, scheme, realm } = asked.authChallenge;
   const { protocol, hostname: host, port } = new URL(origin);

@@ -2,8 +2,8 @@ import { homedir } from 'node:os';
 import { join, relative } from 'node:path';
 
 /**
- * Returns the folder of Chromium's cache. This is the profile itself, or a folder in the desktop's cache if the profile
- * is among the user's settings.
+ * Returns the folder of Chromium's cache. Normally, this is the profile folder itself. If the profile is in the user's
+ * settings folder, the cache is in the desktop's cache folder.
  */
 export function cacheFolderOf(profileFolder: string): string {
   const { XDG_CONFIG_HOME, XDG_CACHE_HOME } = process.env;

@@ -5,7 +5,7 @@ export interface LivePage extends RequestingPage {
   openWindow(url: string): void;
 }
 
-/** All open pages. Events of the browser only name a frame, so its page is searched here. */
+/** All open pages. The browser's events contain only the ID of a frame, with which `findPage` finds the page. */
 export const livePages = new Set<LivePage>();
 
 export function findPage(frameId: string): LivePage | null {

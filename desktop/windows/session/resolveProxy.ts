@@ -4,7 +4,7 @@ import { namedProxy } from '../../../common/host/network/proxyRoutes';
 
 const familyOf = (address: string) => (isIP(address) === 6 ? 'ipv6' : 'ipv4');
 
-/** True when the host is in a range of addresses, such as "10.0.0.0/8". */
+/** True when `host` is an IP address in a range such as "10.0.0.0/8". */
 function isWithin(range: string, host: string): boolean {
   const [start = '', length] = range.split('/');
   if (!isIP(host) || !isIP(start)) return false;
@@ -17,7 +17,10 @@ function isWithin(range: string, host: string): boolean {
   return list.check(host, familyOf(host));
 }
 
-/** Checks one entry of `no_proxy`. It is "*", a range, or a host including its subdomains, and can have a port. */
+/**
+ * Checks one entry of `no_proxy`. It is "*", a range of addresses, or a domain including its subdomains. A domain can
+ * have a port.
+ */
 function isExcepted(entry: string, host: string, port: string): boolean {
   if (entry.includes('/')) return isWithin(entry, host);
   const [name = '', ofPort = port] = isIP(entry) === 6 ? [entry] : entry.split(':');
@@ -25,7 +28,7 @@ function isExcepted(entry: string, host: string, port: string): boolean {
   return ofPort === port && (place === '*' || host === place || host.endsWith(`.${place}`));
 }
 
-/** Returns the proxy for an address from the environment variables, which Chromium uses too. */
+/** Returns the proxy for an address. Reads it from the same environment variables as Chromium. */
 export function resolveProxy(address: string): string {
   const { protocol, hostname, port } = new URL(address);
   const isSafe = /^(https|wss):$/.test(protocol);

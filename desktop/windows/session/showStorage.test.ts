@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { renewStorageLinks, showStorage } from './showStorage';
 
-it('links to the storage in a copied data folder, and not to that in the original', () => {
+it('a copied data folder contains links to its own storage, not to that of the original', () => {
   const root = realpathSync(mkdtempSync(join(tmpdir(), 'storage-')));
   const [old, copy] = [join(root, 'old'), join(root, 'copy')] as const;
   for (const name of ['Local Storage', 'Cache']) mkdirSync(join(old, 'Chromium/Default', name), { recursive: true });

@@ -14,12 +14,15 @@ function storageLinks(userData: string) {
   });
 }
 
-/** Adds links to Chromium's folders, because apps look for them in their data folder. */
+/** Adds links to Chromium's storage folders, because apps look for them directly in their data folder. */
 export function showStorage(userData: string): void {
   for (const { path, found, target } of storageLinks(userData)) if (!found) symlinkSync(target, path);
 }
 
-/** Corrects the links in a copied data folder. They still lead to the original, and the app would change its files. */
+/**
+ * Corrects the links in a copied data folder. They still lead to the original folder, and the app would change the
+ * files there.
+ */
 export function renewStorageLinks(userData: string): void {
   for (const { path, found, target } of storageLinks(userData)) {
     if (!found?.isSymbolicLink() || readlinkSync(path) === target) continue;

@@ -3,7 +3,7 @@ import { findPage } from './livePages';
 
 interface StrayPage {
   targetId: string;
-  /** The frame that has opened the page. */
+  /** ID of the frame that has opened the page. */
   openerId: string | undefined;
   url: string;
 }
@@ -11,8 +11,8 @@ interface StrayPage {
 const LONGEST_WAIT_FOR_ADDRESS = 1000;
 
 /**
- * Closes a page that Chromium has opened by itself, in a window with tabs, and passes its address to the host. Only
- * forms can do this, because the bridge catches all other cases.
+ * Chromium opens some pages itself, in a normal browser window with tabs, for example the result of a form whose target
+ * is a new window. This function closes such a page, and lets the host open the address instead.
  */
 export async function turnIntoWindow({ targetId, openerId, url }: StrayPage, browser: DevToolsSession) {
   if (!openerId && !/^(https?:|chrome:\/\/new)/.test(url)) return;

@@ -5,7 +5,7 @@ import type { DevToolsSession } from '../chromium/DevToolsConnection';
 import { createEvent } from '../createEvent';
 import { DownloadItem } from './DownloadItem';
 
-/** Creates an item for each download of the browser. `onStart` can prevent the download. */
+/** Creates a `DownloadItem` for each download of the browser. `onStart` can prevent the download. */
 export function watchDownloads(
   browser: DevToolsSession,
   downloadsFolder: () => string,
@@ -29,7 +29,7 @@ export function watchDownloads(
   browser.on('Browser.downloadProgress', (progress) => {
     const item = items.get(progress.guid);
     if (progress.state !== 'inProgress') items.delete(progress.guid);
-    // Another program that controls the browser may have chosen another folder.
+    // If another program controls the browser too, it may have chosen another folder for downloads.
     void item?.onProgress(progress, progress.filePath || join(folder, progress.guid));
   });
 }

@@ -22,7 +22,7 @@ export const downloadAnswerSchema = z.object({
   byte_size: z.int().nonnegative(),
 });
 
-/** Bytes. An interrupted part is sent again from its start, so larger parts aren't accepted. */
+/** Bytes. After an interruption, a part is sent again from its start, so larger parts would take too long. */
 const LARGEST_PART = 64 * 1024 ** 2;
 
 export const uploadSessionSchema = z.object({

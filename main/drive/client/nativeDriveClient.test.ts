@@ -17,7 +17,7 @@ it.each([
   ['HTTPS://Acme.Example:443', 'https://acme.example'],
   ['http://localhost:3000/', 'http://localhost:3000'],
   ['http://[::1]:1', 'http://[::1]:1'],
-])('accepts %s as the origin %s', (text, origin) => expect(normalizeDriveOrigin(text)).toBe(origin));
+])('the address %s has the origin %s', (text, origin) => expect(normalizeDriveOrigin(text)).toBe(origin));
 
 it.each([
   'http://acme.example',
@@ -27,13 +27,13 @@ it.each([
   'https://acme.example#',
   'ftp://acme.example',
   'acme',
-])('rejects %s as an origin', (text) => expect(() => normalizeDriveOrigin(text)).toThrow('Invalid server address.'));
+])('the address %s is rejected', (text) => expect(() => normalizeDriveOrigin(text)).toThrow('Invalid server address.'));
 
 const path = '/api/v1/drive/x';
 const ask = (more = {}, to = path, method: 'GET' | 'POST' = 'GET') =>
   nativeDriveRequest(server.session(more), to, method);
 
-it('sends nothing to another server, and no changes without the permission', async () => {
+it('sends nothing to another server, and no changes when the user has only read access', async () => {
   server.asked.length = 0;
   for (const address of ['//evil.example/api/v1/x', 'https://evil.example/api/v1/', '/api/v1/../../admin'])
     await expect(ask({}, address)).rejects.toMatchObject({ code: 'invalid_endpoint' });
@@ -50,12 +50,12 @@ it.each([
   [503, '', { 'retry-after': 'soon' }, { status: 503, retryAfterMs: 0 }],
   [502, '<html>', {}, { status: 502, code: 'network', message: 'Drive returned an unexpected response.' }],
   [200, ' '.repeat(4 * 1024 ** 2 + 1), {}, { status: 502, message: 'Drive response was too large.' }],
-])('reads the error from a response with %i %.40s', async (status, body, headers, failure) => {
+])('reads the error from a response with status %i and the body %.40s', async (status, body, headers, failure) => {
   server.fail(/./, { status, body, headers });
   await expect(ask()).rejects.toMatchObject(failure);
 });
 
-it('accepts a date for the next retry, an empty response, and one of the maximum length', async () => {
+it('accepts a date as the time of the next retry, an empty response, and a response of the maximum length', async () => {
   server.fail(/./, { status: 429, headers: { 'retry-after': soon() } }, { status: 204, body: '' });
   const refusal = (await ask().catch((error) => error)) as NativeDriveError;
   expect(refusal.retryAfterMs).toBeGreaterThan(50_000);
@@ -86,7 +86,7 @@ it('sends exactly the requested ranges of a file, and opens no symbolic link', a
     );
 
   const file = await openForSending(filePath);
-  // The last range ends behind the end of the file.
+  // The last range extends past the end of the file, so sending it must fail.
   const { next } = new ReadAhead(file, [
     { start: 7, end: 3_999_999 },
     { start: 4_500_000, end: 4_600_000 },

@@ -91,7 +91,7 @@ async function sendChunks(request: http.ClientRequest, { size, next, progress }:
 
 /**
  * Sends the request and reads the response. The server can refuse a file before all of it was sent, and then closes the
- * connection. In that case, its response counts and not the connection error.
+ * connection. In that case, the server's response counts and not the connection error.
  */
 async function exchange(
   address: URL,
@@ -114,7 +114,8 @@ async function exchange(
       request.on('close', () => fail(interrupted()));
       send(request).then(
         () => request.end(),
-        // The file could not be read. After a connection error, the request has already been rejected.
+        // Rejects only when the file could not be read. After a connection error, the request has already been
+        // rejected.
         (error) => {
           if (error instanceof NativeDriveError) reject(error);
         },
@@ -129,8 +130,8 @@ async function exchange(
 }
 
 /**
- * The header contains seconds or a date. The wait is limited to an hour, because with a wrong clock the date could be
- * any time away.
+ * Returns the time that the server asks to wait, given in seconds or as a date. It is limited to an hour, because a
+ * date could be years away when the computer's clock is wrong.
  */
 function retryAfterMsOf(text: string | undefined): number {
   const seconds = Number(text);

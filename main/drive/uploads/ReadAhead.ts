@@ -14,7 +14,7 @@ const CHUNK = 512 * 1024;
 /** Number of chunks to read in advance, so that the upload needn't wait for a slow disk. */
 const BUFFERS = 6;
 
-/** Doesn't follow symbolic links, because only the chosen file itself may be sent. */
+/** Opens a file for an upload. Doesn't follow a symbolic link, because only the chosen file itself may be sent. */
 export async function openForSending(path: string): Promise<FileHandle> {
   try {
     return await open(path, constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0));
@@ -34,7 +34,8 @@ interface Reading {
 }
 
 /**
- * Reads ranges of a file some chunks before they are sent, without a pause between two ranges. The buffers are reused.
+ * Reads ranges of a file some chunks before they are sent, so that there is no pause between two ranges. The buffers
+ * are reused.
  */
 export class ReadAhead {
   private readonly chunks: Iterator<{ at: number; length: number }, void>;

@@ -4,7 +4,7 @@ import type { UploadSession } from '../client/driveAnswers';
 import type { nativeDriveRequest } from '../client/nativeDriveClient';
 import type { UploadFile } from './collectUploadFiles';
 
-/** The upload of a single file. It is forgotten when the user signs out. */
+/** The upload of a single file. After a sign-out, it can't be continued. */
 export interface UploadJob {
   file: UploadFile;
   /** The upload session as last reported by the server. Null before it is opened and after it has ended. */

@@ -12,7 +12,10 @@ import { isPassing, runUploadJob } from './runUploadJob';
 import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
 import { waitOrCancel } from './waitOrCancel';
 
-/** Limits for the uploads that send data, and for all running ones. The others are being assembled by the server. */
+/**
+ * Limits for uploads that are sending data, and for all unfinished ones, including those that the server is still
+ * assembling.
+ */
 const MOST_SENDING = 3;
 const MOST_RUNNING = 10;
 const DISPOSE_MS = 5000;
@@ -95,7 +98,9 @@ export class UploadQueue {
     this.pump();
   }
 
-  /** Returns false when the upload is complete or almost complete, or when the server could not cancel it. */
+  /**
+   * Cancels an upload. Returns false when it is complete or almost complete, or when the server could not cancel it.
+   */
   cancel(id: string): Promise<boolean> {
     const earlier = this.cancels.get(id);
     if (earlier) return earlier;
@@ -149,7 +154,7 @@ export class UploadQueue {
     }
   }
 
-  /** Ends the upload session, so that a retry starts from the beginning. */
+  /** Deletes the upload session on the server, so that a retry starts from the beginning. */
   private giveBack(job: UploadJob): void {
     this.deleteSession(job, AbortSignal.timeout(DISPOSE_MS)).catch(() => {});
     job.session = null;
@@ -167,7 +172,7 @@ export class UploadQueue {
   }
 
   /**
-   * Starts waiting uploads within the limits. Failed and cancelled ones also count as long as the server keeps their
+   * Starts waiting uploads up to the limits. Failed and cancelled uploads also count as long as the server keeps their
    * session open.
    */
   pump(): void {
@@ -178,8 +183,8 @@ export class UploadQueue {
       (session?.status === 'open' || session?.status === 'composing');
     const isWaiting = ({ row }: UploadJob) => row.status === 'queued' && !this.running.has(row.id);
     const held = this.jobs.filter(isHeld);
-    // Keeps one place free for waiting uploads. Failed ones would otherwise block them until the user returns, which
-    // may take hours.
+    // Failed uploads keep their session for a retry by the user, who may return only after hours. Ending some of these
+    // sessions lets the waiting uploads continue.
     if (this.jobs.some(isWaiting)) held.splice(MOST_SENDING - 1).forEach(this.giveBack, this);
     for (const job of this.jobs) {
       const sending = [...this.running.values()].filter(({ job: { row } }) => row.status !== 'finishing').length;
@@ -222,7 +227,7 @@ export class UploadQueue {
     const failure = error instanceof NativeDriveError ? error : null;
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
-    // Another attempt in the same session would fail too, and the open session would block other uploads.
+    // A retry in the same session would fail too, and the open session would count towards the limits of `pump`.
     if (!failure || !isPassing(failure)) this.giveBack(job);
     await this.tellFailed(job, error);
   }

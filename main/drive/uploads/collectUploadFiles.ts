@@ -12,7 +12,7 @@ export interface UploadFile {
   mtimeMs: number;
 }
 
-/** Files that file managers create in folders. */
+/** Files that file managers create in folders. They are not uploaded. */
 const SKIPPED_FILE_NAMES: readonly string[] = ['.ds_store', 'thumbs.db', 'desktop.ini'];
 
 const MOST_FILES = 10_000;

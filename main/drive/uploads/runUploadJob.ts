@@ -9,16 +9,16 @@ import { sizeProblem, type UploadJob, type UploadServices } from './UploadJob';
 
 const MOST_ATTEMPTS = 6;
 /**
- * If the server forgets the upload session more often than this, the upload fails. Otherwise, the same data could be
- * sent forever.
+ * Number of times that the server may forget the upload session. After that the upload fails, because the same data
+ * could otherwise be sent forever.
  */
 const MOST_FRESH_SESSIONS = 3;
 const LONGEST_WAIT_MS = 30_000;
-/** Each part needs a request and memory of its own, so an upload with more parts could never finish. */
+/** Each part needs its own request and some memory, so an upload with more parts would hardly ever finish. */
 const MOST_PARTS = 100_000;
 /**
- * The server assembles small files at once, so the first check comes early. Otherwise, a folder with thousands of files
- * would take too long.
+ * Milliseconds until the first check whether the server has assembled the file. Small files are ready at once, and a
+ * longer wait would add up in a folder with thousands of them.
  */
 const FIRST_LOOK_MS = 250;
 const LOOK_MS = 2000;
@@ -30,7 +30,7 @@ interface Run {
   job: UploadJob;
   services: UploadServices;
   signal: AbortSignal;
-  /** Consecutive failures, except for outages. */
+  /** Consecutive failures, not counting outages. */
   attempts: number;
   /** Consecutive attempts in which the server could not be reached. */
   unreached: number;
@@ -43,8 +43,8 @@ interface Run {
 const isForgotten = ({ status }: NativeDriveError) => status === 404 || status === 410;
 
 /**
- * Uploads one file, and continues after interruptions. Rejects with a `NativeDriveError` when the upload has finally
- * failed.
+ * Uploads one file, and continues after interruptions. Rejects with a `NativeDriveError` when no more retries are
+ * possible.
  */
 export async function runUploadJob(job: UploadJob, services: UploadServices, signal: AbortSignal): Promise<void> {
   const run: Run = {
@@ -110,8 +110,8 @@ export const isPassing = ({ status, code }: NativeDriveError) =>
 const isServerAway = ({ status, code }: NativeDriveError) => code === 'network' || [502, 503, 504].includes(status);
 
 /**
- * Called when the server has forgotten the upload session, for example after a long sleep. Returns true when a new one
- * may be opened.
+ * Called when the server has forgotten the upload session, for example because the computer was asleep for long.
+ * Returns true when a new session may be opened.
  */
 function mayBeginAnew(run: Run): boolean {
   const { job } = run;
@@ -217,7 +217,9 @@ async function readSession(run: Run): Promise<UploadSession> {
   return session;
 }
 
-/** Throws when the parts on the server don't fit this file. The assembled file would be damaged. */
+/**
+ * Throws when the server divides the file into other parts than expected, because the assembled file would be damaged.
+ */
 function checkParts({ file }: UploadJob, { part_size, parts_count, uploaded_parts = [] }: UploadSession): void {
   const isCutRight = parts_count === Math.ceil(file.size / part_size) && parts_count <= MOST_PARTS;
   if (isCutRight && uploaded_parts.every((number) => number <= parts_count)) return;

@@ -1,6 +1,6 @@
 import { cancelled } from '../client/NativeDriveError';
 
-/** A longer timer would fire immediately. */
+/** Milliseconds. Node would run a longer timer immediately. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 /** Resolves after this time. Rejects as soon as the signal is aborted. */

@@ -29,7 +29,7 @@ interface OfferedVersion {
   size: number;
 }
 
-/** A temporary copy that is uploaded, so that the user can keep editing the working copy. */
+/** A copy of the working copy for the upload, so that the user can keep editing the original meanwhile. */
 export interface StagedFile {
   path: string;
   hash: string;
@@ -72,12 +72,12 @@ export class WorkingCopyStore {
     this.changed();
   }
 
-  /** Null when the file no longer exists. */
+  /** Checks a working copy from an earlier run. Returns null when its file no longer exists. */
   private async reopen(copy: StoredCopy): Promise<StoredCopy | null> {
     try {
       if (!(await isOrdinary(copy))) return null;
       const folder = dirname(copy.filePath);
-      // These temporary copies remain when the app ends during an upload.
+      // Deletes the temporary copy for an upload, which is left over if the app ended during that upload.
       for (const name of (await readdir(folder)).filter(isStagedName)) await rm(join(folder, name), { force: true });
       return { ...copy, changed: (await hashFile(copy.filePath)) !== copy.hash };
     } catch (error) {
@@ -86,15 +86,18 @@ export class WorkingCopyStore {
     }
   }
 
-  /** A copy that was replaced by a newer version appears only if it has changes or an error. */
+  /**
+   * Returns the copies that the page shows. One that was replaced by a newer version is included only if it has changes
+   * or an error.
+   */
   snapshot = (): WorkingCopy[] =>
     this.copies
       .filter(({ replacedAt, changed, error }) => !replacedAt || changed || error)
       .map(({ filePath, hash, replacedAt, ...copy }) => copy);
 
   /**
-   * An error, such as a full disk, is only logged: the copies still exist, and the next change writes the whole list
-   * again.
+   * Saves the list of copies. An error, such as a full disk, is only logged: the copies still exist, and the next
+   * change writes the whole list again.
    */
   private persist = (): Promise<void> =>
     this.index.save(this.copies).catch((error) => hostLog.warn('[Drive/copies] Their list is not written', error));
@@ -120,8 +123,8 @@ export class WorkingCopyStore {
   }
 
   /**
-   * Returns the existing copy of this file, or downloads one. The user's changes are never overwritten. If an older
-   * copy has none, the new version is downloaded into a separate folder.
+   * Returns the existing copy of this file, or downloads one. The user's changes are never overwritten. If the existing
+   * copy is older and unchanged, the new version is downloaded into a separate folder.
    */
   async create(version: OfferedVersion, mostBytes: number): Promise<StoredCopy> {
     const { driveId, itemId, versionId } = version;
@@ -151,7 +154,7 @@ export class WorkingCopyStore {
       await mkdir(dirname(filePath), { recursive: true, mode: 0o700 });
       await downloadWorkingCopy({ url, filePath, mostBytes, size });
       const hash = await hashFile(filePath);
-      // Meanwhile, the user may have signed in again, which creates a new store.
+      // Meanwhile, the user may have signed in again. They then have a new store, and this one must not add a copy.
       if (this.isClosed) throw new Error('The account changed.');
       const state = { changed: false, status: 'ready', error: null } as const;
       const copy: StoredCopy = { id, driveId, itemId, name, baseVersionId: versionId, filePath, hash, ...state };
@@ -183,7 +186,8 @@ export class WorkingCopyStore {
     const inspect = () => this.inspect(copy).catch(() => fail(hostTranslator.__('drive_host_copy_unreadable')));
     try {
       const watcher = watch(dirname(copy.filePath), (_event, name) => {
-        // File systems encode accented letters in two different ways.
+        // File systems encode accented letters in two different ways, so the names must be normalised before they are
+        // compared.
         if (name && name.normalize() !== copy.name.normalize()) return;
         clearTimeout(timer);
         timer = setTimeout(inspect, SETTLE_MS);
@@ -213,7 +217,8 @@ export class WorkingCopyStore {
     } catch {
       found = { error: hostTranslator.__('drive_host_copy_endangered') };
     }
-    // The copy was deleted meanwhile, or the user has signed in again and has a new store.
+    // The copy was deleted meanwhile, or the user has signed in again and has a new store. So the result doesn't
+    // matter.
     if (this.isClosed || !this.copies.includes(copy)) return;
     Object.assign(copy, found);
     await this.persist();
@@ -233,7 +238,10 @@ export class WorkingCopyStore {
     }
   }
 
-  /** Called when a version has been uploaded. Edits that were made during the upload still count as changes. */
+  /**
+   * Called when a version has been uploaded. If the user has edited the copy during the upload, it still counts as
+   * changed.
+   */
   async finish(id: string, hash: string, versionId: string | null): Promise<void> {
     const copy = this.get(id);
     Object.assign(copy, { hash, status: 'ready', error: null, baseVersionId: versionId ?? copy.baseVersionId });
@@ -273,7 +281,7 @@ export class WorkingCopyStore {
 
   private async discardUnused(copy: StoredCopy): Promise<void> {
     if (await this.isInUse(copy)) return;
-    // Deleting fails when a program blocks the file. Then the copy is kept too.
+    // Deleting fails when a program blocks the file. The copy is then kept, like those with changes.
     await this.discard(copy.id).catch((error) => hostLog.warn('[Drive/copies] A copy stays', error));
   }
 

@@ -10,7 +10,8 @@ export async function onCopyUploaded(store: WorkingCopyStore, job: UploadJob): P
   if (!copyId) return;
   const version = session?.result?.version_id;
   if (purpose === 'drive_version') await store.finish(copyId, uploadedHash, version == null ? null : String(version));
-  // The changes were saved as a new file, so the copy's own drive file still lacks them.
+  // The changes were uploaded as a new file. The original file on the drive doesn't have them, so the copy still counts
+  // as changed.
   else await store.mark(copyId, 'ready', null);
   await rm(file.path, { force: true });
 }

@@ -16,7 +16,10 @@ import { isUnderWay, type UploadQueue } from '../uploads/UploadQueue';
 import { clearEarlierUploads } from './clearEarlierUploads';
 import type { StagedFile, WorkingCopyStore } from './WorkingCopyStore';
 
-/** Files that are being opened. A second click waits for the first. */
+/**
+ * Files that are being opened. After a double click, the second request waits for the first instead of opening the file
+ * again.
+ */
 const opening = new Map<string, Promise<string | null>>();
 
 /**
@@ -59,7 +62,7 @@ function checkNoUpload(queue: UploadQueue, copyId: string, problem: string): voi
   if (queue.ofCopy(copyId).some(({ row }) => isUnderWay(row))) throw new Error(problem);
 }
 
-/** Working copies whose upload is being prepared. */
+/** IDs of working copies whose upload is being prepared. A second upload of the same copy is rejected. */
 const preparing = new Set<string>();
 
 /** Uploads the current content of a working copy. The user can keep editing it meanwhile. */

@@ -7,14 +7,14 @@ import { replaceFileSync } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { workingFileName } from './workingFileName';
 
-/** A working copy with the fields that pages don't receive. */
+/** A working copy with some additional fields that only the host needs. */
 export interface StoredCopy extends WorkingCopy {
   filePath: string;
-  /** SHA-256 of the content that belongs to `baseVersionId`. */
+  /** SHA-256 of the version `baseVersionId`. If the file has another hash, the user has changed it. */
   hash: string;
   /**
-   * When a newer version replaced this copy. It is kept until the computer restarts, because a program may still have
-   * it open and save into it.
+   * Time at which a newer version replaced this copy. The copy is kept until the computer restarts, because a program
+   * may still have it open and save changes to it.
    */
   replacedAt?: number;
 }
@@ -42,7 +42,10 @@ export class WorkingCopyIndex {
     this.path = join(folder, 'index.json');
   }
 
-  /** Entries with an unexpected path are dropped, because these files will be opened and deleted. */
+  /**
+   * Returns the saved list. Entries with an unexpected path are dropped, because these files will be opened and
+   * deleted.
+   */
   async read(): Promise<StoredCopy[]> {
     const text = await readFile(this.path, 'utf8').catch((error) => {
       if (isMissing(error)) return '[]';
@@ -65,7 +68,7 @@ export class WorkingCopyIndex {
     });
   }
 
-  /** Renames a damaged list, so that the user can still use the drive. The files that it names are kept. */
+  /** Renames a damaged list, so that the user can still use the drive. The files in the list are kept. */
   private async setAside(): Promise<void> {
     const aside = join(this.folder, `index-damaged-${Date.now()}.json`);
     await rename(this.path, aside);

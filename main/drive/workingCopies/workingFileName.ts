@@ -1,6 +1,9 @@
 import { safeFileName } from '../../safeFileName';
 
-/** Programs create files with longer names beside an open one. */
+/**
+ * Characters. This is less than file systems allow, because programs create files with slightly longer names beside an
+ * open one.
+ */
 const LONGEST_NAME = 230;
 /**
  * Programs on Windows can't open longer paths. `COPY_FOLDER` is the length of the copy's own folder name with its

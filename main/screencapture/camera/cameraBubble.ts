@@ -104,7 +104,10 @@ function fitToCamera(reported: Size): void {
   cutToForm(bubble);
 }
 
-/** Returns the display's work area, or the requested region of it. Null means the primary display. */
+/**
+ * Returns the area in which the camera image is placed: the requested region or the display's work area. Null when the
+ * display is missing or unknown. The primary display is then used.
+ */
 function targetArea({ displayId, region }: CameraBubbleRequest): Area | null {
   if (displayId === undefined) return null;
   const display = screen.getAllDisplays().find(({ id }) => String(id) === displayId);

@@ -8,7 +8,7 @@ vi.mock('electron', async () => {
   return { ...fake, app: Object.assign(fake.app, { getName: () => 'Client' }) };
 });
 
-test('on Linux, describes the launch but finds no app bundle', async () => {
+test('on Linux, only the launch is described, and not the development build', async () => {
   expect(await launchDiagnostics('linux')).toMatchObject({
     execPath: process.execPath,
     parentCommand: null,
@@ -37,7 +37,7 @@ test.each([
   ['CodeDirectory v=20400 size=1 flags=0x2(adhoc) hashes=1\nTeamIdentifier=not set', true, null],
   ['Executable=/a\nCodeDirectory v=1 flags=0x10000(runtime) h\nTeamIdentifier=AB12CD \n', false, 'AB12CD'],
   ['', false, null],
-])('reads the signature of %j', (report, isAdhocSigned, teamIdentifier) => {
+])('reads the signature from the report %j', (report, isAdhocSigned, teamIdentifier) => {
   expect(readSignature(report)).toMatchObject({ isAdhocSigned, teamIdentifier });
 });
 

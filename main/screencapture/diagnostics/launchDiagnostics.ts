@@ -3,10 +3,13 @@ import { app } from 'electron';
 import { screenPermissionStatus } from '../permissions';
 import { runTool, TOOL_LIMIT } from './runTool';
 
-/** From this version on, macOS may forget the screen access of development builds. */
+/** From this version of macOS on, development builds may lose their access to the screen. */
 const FIRST_UNRELIABLE_VERSION = 26;
 
-/** Describes the running program and its parent process, because macOS grants screen access to one exact program. */
+/**
+ * Describes the running program and its parent process. This helps to explain missing access to the screen, because
+ * macOS grants it to one exact program.
+ */
 export async function launchDiagnostics(platform = process.platform) {
   const isMac = platform === 'darwin';
   const [execPathResolved, parentCommand, version] = await Promise.all([

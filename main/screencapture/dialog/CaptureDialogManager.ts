@@ -60,7 +60,7 @@ export class CaptureDialogManager {
   }
 
   create(request: CaptureDialogRequest): void {
-    // Still true if the previous window has not closed yet.
+    // The previous window may not have closed yet. Its state must not apply to the new one.
     this.closing = false;
     const win = new BrowserWindow({
       ...withinDisplay(looks[request.kind]),
@@ -90,7 +90,7 @@ export class CaptureDialogManager {
     win.once('ready-to-show', () => this.show(win));
     win.once('closed', () => this.onClosed(win));
     loadSidePage(win, 'capture-dialog').catch(() => {
-      // `logPage` logs this failure.
+      // `logPage` logs a failed load.
     });
     hostLog.info(`${TAG} opened for ${request.kind}`);
   }
@@ -133,6 +133,7 @@ export class CaptureDialogManager {
 
   /**
    * On macOS, hides this app if it has no other visible window, so that the user's previous program comes to the front.
+   * After the video settings, the app stays visible, because it shows an overlay next.
    */
   yieldFocusOnClose(kind: CaptureDialogAnswer['kind']): void {
     if (process.platform !== 'darwin') return;
@@ -148,7 +149,7 @@ export class CaptureDialogManager {
   close(): void {
     if (!this.window || this.window.isDestroyed()) return;
     this.closing = true;
-    // Hidden first, because closing takes time and a screenshot may follow.
+    // Hidden first, because closing takes time and the next screenshot would contain the dialog.
     this.window.hide();
     this.window.close();
   }

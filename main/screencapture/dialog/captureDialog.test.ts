@@ -14,7 +14,7 @@ beforeEach(() => {
   answers.length = 0;
 });
 
-/** Closes the dialog after its result, like the IPC handler. */
+/** Opens the dialog, and closes it when there is a result, as the IPC handler does. */
 const open = (requestId: string, kind: 'window-picker' | 'video-settings' = 'window-picker') =>
   dialog.open({ kind, requestId }, (answer) => {
     answers.push(answer);
@@ -32,7 +32,7 @@ test('closing the window counts as cancelling, and later results are ignored', (
 test('a second request cancels the first and gets its own result', () => {
   open('a');
   const [old] = windows();
-  // The old window stays open for a while, like one whose page must agree to close.
+  // Simulates a window that stays open for a while, because its page asks the user before it closes.
   if (old) old.close = () => true;
   open('b', 'video-settings');
   const [, fresh] = windows();

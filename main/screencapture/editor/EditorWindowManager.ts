@@ -26,19 +26,23 @@ import { type KeptEditor, UnsavedWork } from './UnsavedWork';
 /** Pixels by which each new editor is shifted right and down from the newest one. */
 const STEP = 28;
 
-/** Opens an editor window for each capture, and keeps track of what would be lost with it. */
+/** Opens an editor window for each capture, and prevents that unsaved content is lost when a window closes. */
 export class EditorWindowManager {
   /** Keyed by page ID, oldest window first. */
   private readonly sessions = new Map<number, EditorSession>();
-  /**
-   * True when one of the editors closed so far should bring the app back. That happens after the last one has closed.
-   */
+  /** True when the main window must come back after the last editor has closed. */
   private restoreOwed = false;
-  /** Sessions with an open discard prompt. Closing their window again must not ask a second time. */
+  /**
+   * Editors that are asking the user whether to discard their content. A second attempt to close such a window must not
+   * ask again.
+   */
   private readonly asked = new Set<EditorSession>();
-  /** Pages of preloaded windows that wait for something to edit, by page ID. */
+  /** Pages of preloaded windows that wait for a capture to edit, keyed by page ID. */
   private readonly waitingPages = new Map<number, (payload: EditorPayload) => void>();
-  /** Resolves when the windows of signed-out users have closed and their work is on disk. */
+  /**
+   * Resolves when the editors of signed-out users have closed, their content is on the disk, and all running saves have
+   * ended.
+   */
   private putAway: Promise<unknown> = Promise.resolve();
   getMainWindow: () => BrowserWindow | null = () => null;
 
@@ -51,10 +55,7 @@ export class EditorWindowManager {
   capturedOnScreen = (pageId: number): boolean | null => this.sessions.get(pageId)?.restoreAppOnClose ?? null;
   hasUnsavedWork = (): boolean => this.liveSessions().some(isUnsaved);
 
-  /**
-   * Returns the content that a page should edit. For the page of a preloaded window, that takes until there is a
-   * capture.
-   */
+  /** Returns the content that a page should edit. The page of a preloaded window waits until there is a capture. */
   payloadFor(page: WebContents): EditorPayload | null | Promise<EditorPayload> {
     const payload = this.getPayloadFor(page.id);
     const window = BrowserWindow.fromWebContents(page);
@@ -68,11 +69,15 @@ export class EditorWindowManager {
     if (!session) return;
     session.hasUnsavedCapture = false;
     session.hasUnsavedEdits = false;
-    // A recording keeps its RECORD file. Without that, it would count as unsaved and open again.
+    // For a recording, the RECORD file (see `UnsavedWork`) stays on the disk. Without it, the recording would count as
+    // unsaved and open again.
     if (!session.stagedTempPath) session.unsavedWork.forget();
   }
 
-  /** Runs a save for this page. Its window may close before the end, because of a sign-out or a quit. */
+  /**
+   * Saves a capture for an editor's page. Its window may close before the save has ended, because of a sign-out or a
+   * quit.
+   */
   save<Saved extends { savedPath: string | null }>(
     pageId: number,
     write: (onPlace: OnPlace) => Promise<Saved>,
@@ -83,7 +88,8 @@ export class EditorWindowManager {
       UnsavedWork.settleAfter(saving);
     }).then(
       (saved) => {
-        // `savedPath` is null when the recording could not be trimmed this way.
+        // `savedPath` is null when the host can't trim the recording. In that case nothing was saved, so the work must
+        // be kept.
         if (saved.savedPath && session?.window.isDestroyed()) session.unsavedWork.forget(session.stagedTempPath);
         return saved;
       },
@@ -102,7 +108,7 @@ export class EditorWindowManager {
 
   markDirty(pageId: number, dirty: boolean): void {
     const session = this.sessions.get(pageId);
-    // While a page loads its draft, it reports no changes. That must not delete the draft.
+    // While a page loads its draft, it reports that there are no changes. That must not delete the draft.
     if (!session || (session.isDraftOpening && !dirty)) return;
     session.isDraftOpening = false;
     session.hasUnsavedEdits = dirty;
@@ -123,7 +129,10 @@ export class EditorWindowManager {
     session.unsavedWork.keepDraft(draft);
   }
 
-  /** If `person` has signed out since the capture began, the editor opens at their next sign-in. */
+  /**
+   * Opens an image in an editor. If `person` has signed out since the capture began, the editor opens only when they
+   * sign in again.
+   */
   async openImage(request: ImageEditorRequest, person = signedInPerson()): Promise<void> {
     const restoreAppOnClose = await this.owesRestore();
     const { cloudRecordingId, savedPath, alreadySaved } = request;
@@ -149,13 +158,13 @@ export class EditorWindowManager {
     if (person && person !== signedInPerson())
       return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath });
     const session = this.createWindow(payload, { alreadySaved: isSaved, stagedTempPath, restoreAppOnClose });
-    // Returns only when the recording is safe on disk, because the page then deletes its own copy.
+    // The page deletes its own copy of the recording after this, so the recording must be safe on the disk first.
     await session.unsavedWork.settled();
   }
 
   /**
-   * Closes the editors of the previous user and reopens those that the new user left. Nobody sees another user's
-   * captures.
+   * Called when another user signs in, or nobody is signed in any more. Closes the editors of the previous user, and
+   * reopens the unsaved work of the new one.
    */
   async changePerson(person: string | null): Promise<void> {
     const changedMs = Date.now();
@@ -163,17 +172,20 @@ export class EditorWindowManager {
       const { unsavedWork } = session;
       if (person && unsavedWork.person === null) unsavedWork.giveTo(person);
       if (session.isPutAway || unsavedWork.person === person) continue;
-      // Work that is still being written could fail, for example on a full disk.
+      // Work that is still being written isn't safe yet, because writing may fail, for example on a full disk.
       const isKept = !isAtRisk(session) && !unsavedWork.isBeingWritten();
       const isGone = isKept ? putAway(session) : this.closeAtRisk(session);
       this.awaitBeforeReopening(isGone);
     }
-    // The same user may sign in again before their old windows have closed.
+    // If the same user signs in again quickly, their old windows may still be closing, so this waits for them.
     await this.putAway;
     if (person && person === signedInPerson()) await this.reopenUnsaved(person, changedMs);
   }
 
-  /** Closes a window whose work is not on disk. If writing fails again, the user is asked first. */
+  /**
+   * Closes a window whose content is not safely on the disk yet. Tries once more to write it, and asks the user if that
+   * fails.
+   */
   private async closeAtRisk(session: EditorSession): Promise<void> {
     await session.unsavedWork.tryAgain();
     if (session.window.isDestroyed()) return;
@@ -181,7 +193,7 @@ export class EditorWindowManager {
     else await putAway(session);
   }
 
-  /** Delays a quit until all work is on disk or the user has agreed to lose it. */
+  /** Delays a quit until the content of all editors is on the disk, or the user has agreed to lose it. */
   async holdQuit(event: { preventDefault(): void }, quit: () => void): Promise<void> {
     const held = this.liveSessions().filter((session) => isAtRisk(session) || session.unsavedWork.isBeingWritten());
     if (held.length === 0) return;
@@ -199,11 +211,11 @@ export class EditorWindowManager {
   }
 
   /**
-   * Reopens the editors that a quit had closed before it was cancelled. Leaves out recordings whose first editor is
-   * just about to open.
+   * Reopens the editors that a quit has closed, if the quit is cancelled. Leaves out recordings that are about to open
+   * in their first editor.
    */
   async reopenAfterQuit(): Promise<void> {
-    // Work that is being saved or discarded must not reopen.
+    // Content that is still being saved or discarded must not reopen, so this waits until the files are up to date.
     await Promise.all([this.putAway, UnsavedWork.allSettled()]);
     const person = signedInPerson();
     if (person) await this.reopenUnsaved(person, 0);
@@ -219,7 +231,7 @@ export class EditorWindowManager {
     if (signedInPerson() !== person) return;
     for (const { editor, work } of left) {
       const { payload, alreadySaved, stagedTempPath } = editor;
-      // The editor may have opened while the files were read.
+      // While the files were read, the editor for this capture may have opened. It must not open twice.
       if (isOpen(work.name) || (stagedTempPath && isOpen(basename(stagedTempPath)))) continue;
       hostLog.info('[screencapture:editor] opening unsaved work', { kind: payload.kind });
       this.createWindow(payload, { alreadySaved, stagedTempPath, restoreAppOnClose: true }, work);
@@ -227,8 +239,7 @@ export class EditorWindowManager {
   }
 
   /**
-   * True when the app was in front as the capture began, and still is. Only then does closing the editor bring a window
-   * back.
+   * True when this app was in front when the capture began, and still is. Closing the editor then returns to the app.
    */
   private async owesRestore(): Promise<boolean> {
     const beganOnScreen = captureBeganOnScreen();
@@ -238,7 +249,8 @@ export class EditorWindowManager {
   }
 
   /**
-   * Returns a place right of and below the newest editor. Null when too little of the window would be visible there.
+   * Returns a position slightly right of and below the newest editor. Null when too little of the window would be
+   * visible there.
    */
   nextPosition(): { x: number; y: number } | null {
     const newest = this.getWindow()?.getBounds();
@@ -293,7 +305,7 @@ export class EditorWindowManager {
   }
 
   private onClose(session: EditorSession, event: Electron.Event): void {
-    // Decided now, because the quit may be cancelled before the window has closed.
+    // The reason is stored now, because the quit may be cancelled before the window has closed.
     session.closedBy = session.isPutAway ? 'sign-out' : hostState.isQuitting ? 'quit' : 'hand';
     const quitting = session.closedBy !== 'hand';
     const question = closeQuestion(session, quitting);
@@ -341,7 +353,8 @@ export class EditorWindowManager {
 
   private onClosed(session: EditorSession, pageId: number): void {
     this.sessions.delete(pageId);
-    // The user wasn't asked, so the work stays on disk and reopens later.
+    // When a quit or a sign-out closes the window, the user isn't asked. So its content stays on the disk, and the
+    // editor reopens later.
     const staysKept = session.closedBy !== 'hand' && isUnsaved(session) && !session.discardConfirmed;
     if (!staysKept) session.unsavedWork.forget(session.stagedTempPath);
     else if (session.closedBy === 'quit' && !hostState.isQuitting) void this.reopenAfterQuit();
@@ -361,14 +374,14 @@ const isAtRisk = (session: EditorSession): boolean =>
 const isUnsaved = ({ hasUnsavedCapture, hasUnsavedEdits }: EditorSession): boolean =>
   hasUnsavedCapture || hasUnsavedEdits;
 
-/** True when both editors would save to the same place. Each would overwrite the other's drawings. */
+/** True when both editors would save to the same file, and would overwrite each other's changes. */
 function savesTheSame(one: EditorPayload, other: EditorPayload): boolean {
   if (one.kind !== 'image' || other.kind !== 'image') return false;
   const isOneFile = one.savedPath !== undefined && one.savedPath === other.savedPath;
   return isOneFile || (one.cloudRecordingId !== undefined && one.cloudRecordingId === other.cloudRecordingId);
 }
 
-/** Closes the window. Resolves when its work is on disk. */
+/** Closes the window because of a sign-out. Resolves when its content is on the disk. */
 async function putAway(session: EditorSession): Promise<void> {
   const { window, unsavedWork } = session;
   session.isPutAway = true;
@@ -378,7 +391,10 @@ async function putAway(session: EditorSession): Promise<void> {
   await unsavedWork.settled();
 }
 
-/** Keeps a capture on disk for a user who has signed out, without opening a window. */
+/**
+ * Stores a capture on the disk without opening a window, because its user has signed out. It opens when they sign in
+ * again.
+ */
 async function keepUnseen(person: string, editor: KeptEditor): Promise<void> {
   if (editor.alreadySaved) return;
   const work = new UnsavedWork(person);
@@ -392,7 +408,7 @@ const keptForm = ({ payload, hasUnsavedCapture, stagedTempPath }: EditorSession)
   stagedTempPath,
 });
 
-/** Updates the clipboard, then closes the window again. `clipboardSynced` lets this second close through. */
+/** Updates the clipboard, then closes the window again. This time it closes, because `clipboardSynced` is true. */
 async function refreshAndClose(session: EditorSession): Promise<void> {
   session.clipboardSynced = true;
   try {

@@ -22,7 +22,8 @@ const SAVE = '.save.json';
 const ends = [RECORD, DRAFT, SAVE];
 
 /**
- * A save that has begun. `modifiedMs` is the modification time of the file that it replaces, or null if there is none.
+ * A save that has begun. `modifiedMs` is the modification time of the existing file that it replaces, or null if there
+ * is none.
  */
 interface BegunSave {
   path: string;
@@ -48,14 +49,16 @@ const saves = new Set<Promise<void>>();
 const LONGEST_SAVE_MS = 30_000;
 
 /**
- * Repeats a deletion that has failed. Windows can't delete a file that the closing page or a virus scanner is reading.
- * If the file remained, it would open in an editor again.
+ * Options for deleting a file, with several retries. Windows can't delete a file while the closing page or a virus
+ * scanner reads it. If the file remained, it would open in an editor again.
  */
 const untilFree = { force: true, recursive: true, maxRetries: 10, retryDelay: 200 };
 
 let named = 0;
 
-/** The number keeps the order of editors that were opened in the same millisecond. */
+/**
+ * Returns a name with the time and a number, so that editors that were opened in the same millisecond keep their order.
+ */
 function newName(): string {
   named += 1;
   return `open-${Date.now()}-${String(named).padStart(6, '0')}`;
@@ -63,13 +66,17 @@ function newName(): string {
 
 /**
  * Keeps the unsaved content of one editor window on disk, so that its user gets the window back after a crash, a quit
- * or a sign-out.
+ * or a sign-out. The RECORD file contains the capture (only the path of a recording), and the DRAFT file the user's
+ * edits. The SAVE file exists while the capture is being saved.
  */
 export class UnsavedWork {
   /** All file operations run one after another. Otherwise a late write could bring back a file that was deleted. */
   private steps: Promise<unknown> = Promise.resolve();
   private isKept = false;
-  /** Content that could not be written, for example to a full disk. Keyed by the end of the file name. */
+  /**
+   * Content that could not be written, for example because the disk was full. Keyed by the kind of file: RECORD, DRAFT
+   * or SAVE.
+   */
   private readonly refused = new Map<string, unknown>();
   private folder: string;
 
@@ -88,12 +95,12 @@ export class UnsavedWork {
       const earlier = this.folder;
       this.folder = unsavedFolder(person);
       await mkdir(this.folder, { recursive: true });
-      // Most of these files don't exist yet.
+      // Moving fails for files that don't exist, such as the draft of an unchanged capture.
       for (const end of ends) await moveIntoPlace(join(earlier, this.name + end), this.path(end)).catch(() => {});
     });
   }
 
-  /** Writes the content only once for each window, because the image may be large. */
+  /** Writes the capture to the disk, but only once for each window, because the image may be large. */
   keep(editor: KeptEditor): void {
     if (this.isKept) return;
     this.isKept = true;
@@ -105,8 +112,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Called before a save. If the app crashes after that, the SAVE file shows whether the capture was saved and needs no
-   * window.
+   * Called before a save. The SAVE file is needed if the app crashes: it shows whether the save was completed, so that
+   * a saved capture doesn't open again.
    */
   async beginSave(path: string): Promise<void> {
     if (!this.isKept) return;
@@ -117,7 +124,10 @@ export class UnsavedWork {
     await this.steps;
   }
 
-  /** Called when a save has failed. Otherwise a later capture with the same file name would be taken for this one. */
+  /**
+   * Called when a save has failed. If the SAVE file remained, another capture that is later saved under the same name
+   * would be mistaken for this one.
+   */
   endFailedSave(): void {
     this.remove(SAVE);
   }
@@ -127,13 +137,14 @@ export class UnsavedWork {
   }
 
   /**
-   * Deletes the work from the disk. The recording is deleted before its RECORD file. Without that file, it would count
-   * as unsaved and open again.
+   * Deletes the content from the disk. The recording must be deleted before its RECORD file. If the app crashed in
+   * between, a recording without that file would count as unsaved and open again.
    */
   forget(recordingPath: string | null = null): void {
     this.isKept = false;
     if (recordingPath) this.inTurn(() => rm(recordingPath, untilFree));
-    // SAVE is deleted last. Without it, a saved capture would open again if the app crashes in between.
+    // The SAVE file is deleted last. If the app crashes before that, this file shows at the next start that the capture
+    // was saved, so the editor doesn't open again.
     for (const end of [DRAFT, RECORD, SAVE]) this.remove(end);
   }
 
@@ -161,7 +172,7 @@ export class UnsavedWork {
         await replaceFile(this.path(end), JSON.stringify(content ?? null));
         this.refused.delete(end);
       } catch (error) {
-        // A recording is found without its RECORD file too.
+        // A recording isn't lost without its RECORD file, so the user needn't be warned.
         if ((content as KeptEditor | null)?.stagedTempPath) throw error;
         if (!this.isAtRisk()) sayNotKept();
         this.refused.set(end, content);
@@ -189,8 +200,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Makes the app wait for this save before it ends. Otherwise a saved capture could open again, if the disk was too
-   * full for its SAVE file.
+   * Makes the app wait for this save before it ends. Otherwise, the capture could open again although it was saved. The
+   * SAVE file prevents this too, but can't be written on a full disk.
    */
   static settleAfter(save: Promise<unknown>): void {
     const wait: Promise<void> = new Promise<void>((resolve) => {
@@ -204,16 +215,20 @@ export class UnsavedWork {
     saves.add(wait);
   }
 
-  /** Resolves when all work is on the disk, including that of closed windows. Null when nothing is being written. */
+  /**
+   * Resolves when the content of all editors is on the disk, including those that have closed. Null when nothing is
+   * being written.
+   */
   static allSettled(): Promise<unknown> | null {
     const steps = [...saves, ...[...unsettled].map((work) => work.steps)];
-    // Checked again, because a finished save then deletes its copy here.
+    // Checks again, because after a save the unsaved copy is deleted, which also takes time.
     return steps.length > 0 ? Promise.allSettled(steps).then(() => UnsavedWork.allSettled()) : null;
   }
 
   /**
-   * Returns the work that the user has left, oldest first. Work from before the sign-in becomes theirs. Leaves out what
-   * `isOpen` names, and recordings made since `signedInMs`, which are about to open in their own window.
+   * Returns the work that the user has not saved, oldest first. Work from before their sign-in becomes theirs. Leaves
+   * out what is already open (`isOpen`), and recordings made since `signedInMs`, because these are about to open in
+   * their own window.
    */
   static async left(
     person: string,
@@ -227,7 +242,7 @@ export class UnsavedWork {
     const records = files.filter((name) => name.endsWith(RECORD));
     const read = await Promise.all(records.map((name) => UnsavedWork.read(person, name.slice(0, -RECORD.length))));
     const left = read.filter((each) => each !== null);
-    // True for a recording without a RECORD file. The app ended before that file was written, or the disk was full.
+    // True for a recording that has no RECORD file, because the app ended too early or the disk was full.
     const isAlone = (path: string) =>
       isStaged(path) && existsSync(path) && !left.some(({ editor }) => editor.stagedTempPath === path);
     const candidates = files.map((name) => join(folder, name)).filter(isAlone);
@@ -243,11 +258,13 @@ export class UnsavedWork {
     try {
       const editor = inFolder(work.folder, await parse(RECORD));
       const { stagedTempPath } = editor;
-      // A save has moved the recording, or the app ended while `forget` was deleting the work.
+      // The recording is missing because a save has moved it, or because the app ended while `forget` was deleting the
+      // files.
       const isGone = stagedTempPath !== null && !existsSync(stagedTempPath);
       const save: BegunSave | null = await parse(SAVE).catch(() => null);
       const isSaved = save !== null && (await isDone(save));
-      // Annotations are saved before their image. If the image is missing, they are deleted again.
+      // A new capture's annotations are saved before its image. If there is no image, the save was interrupted, and the
+      // annotations are useless.
       if (save?.modifiedMs === null && !isSaved) await rm(annotationsPathFor(save.path), { force: true });
       if (isGone || isSaved) {
         work.forget(stagedTempPath);
@@ -264,7 +281,7 @@ export class UnsavedWork {
   }
 }
 
-/** Warns the user that the capture would be lost in a power failure. */
+/** Warns the user that the capture exists only in its window, so a crash or a power failure would lose it. */
 function sayNotKept(): void {
   if (!canShowNotice()) return;
   const [title, body] = [hostTranslator.__('capture_not_kept'), hostTranslator.__('capture_not_kept_detail')];

@@ -28,7 +28,7 @@ export function prepareEditorWindow(): void {
   clearing.unref?.();
 }
 
-/** Returns the window at once, but shows it only when its page has rendered. */
+/** Returns an editor window at once. The window appears when its page has rendered. */
 export function createEditorWindow(position: { x: number; y: number } | null): BrowserWindow {
   const { window, loaded } = ahead.take();
   if (position) window.setBounds(position);

@@ -1,12 +1,15 @@
 import type { EditorSession } from './EditorSession';
 
-/** The prompt before a window closes. Both fields are keys of translated texts. */
+/** The prompt before a window closes. Both fields contain the key of a translated text. */
 export interface CloseQuestion {
   title: string;
   detail: string;
 }
 
-/** True for an edited image that was copied when it was captured: the clipboard needs the new version. */
+/**
+ * True when closing the editor must update the clipboard. The image was copied when it was captured, and the user has
+ * edited it since.
+ */
 export function willRefreshClipboard(session: EditorSession, quitting: boolean): boolean {
   const { payload, hasUnsavedEdits, clipboardSynced } = session;
   const isCopied = payload.kind === 'image' && payload.copyOnSave === true;

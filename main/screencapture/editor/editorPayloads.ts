@@ -5,7 +5,7 @@ import type {
   VideoEditorRequest,
 } from '../../../common/captureRecords';
 
-/** Fields of both kinds of editor. Flags that aren't set are left out. */
+/** Returns the fields that both kinds of editor have. Flags that aren't set are left out. */
 function commonFields({ filenameTemplate, recorderEnabled, sendTo }: ImageEditorRequest | VideoEditorRequest) {
   return {
     filenameTemplate,

@@ -18,7 +18,7 @@ interface EditorHooks {
   getMainWindow?: () => BrowserWindow | null;
   onUploadRequested?: (request: UploadRequest) => void;
   onSendToChatRequested?: (request: SendToChatRequest) => void;
-  /** Called when a capture was saved for its link, which will replace the image on the clipboard. */
+  /** Called when the user has saved a capture to copy its link. The link will replace the image on the clipboard. */
   onCopyLinkSaved?: () => unknown;
 }
 
@@ -53,7 +53,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   app.on(
     'before-quit',
     guarded('[screencapture:editor] before-quit', (event: Electron.Event) => {
-      // Something else already prevents the quit, so the user must not be asked to discard work.
+      // Another part of the app has already stopped this quit, so the user must not be asked to discard their captures.
       if (event.defaultPrevented) return;
       const held = manager.holdQuit(event, () => goOnQuitting(isRelaunch ? relaunchApp : () => app.quit()));
       const isRelaunch = event.defaultPrevented && takeRelaunchRequest();
@@ -67,7 +67,7 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
       if (endings.length === 0) return;
       event.preventDefault();
       await Promise.all(endings);
-      // `exit` shows no further prompts. They have all been answered.
+      // Unlike `quit`, `exit` doesn't ask the user anything. They have already answered all questions.
       app.exit();
     }),
   );

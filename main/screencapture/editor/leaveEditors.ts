@@ -4,7 +4,7 @@ import { hostLog } from '../../hostLog';
 import { isMadeAhead } from '../windows/WindowsAhead';
 
 /**
- * Called after the last editor has closed. Brings the user back to where the capture began: to this app, or to another
+ * Called after the last editor has closed. Returns the user to the place where the capture began: this app or another
  * program.
  */
 export function leaveEditors(restoreOwed: boolean, main: BrowserWindow | null, platform = process.platform): void {
@@ -27,7 +27,8 @@ function restoreWindow(windows: BrowserWindow[]): void {
 }
 
 /**
- * When a window closes, macOS shows another one of the same app. Hides those, so that the user's program comes back.
+ * When a window closes, macOS shows another one of the same app. Hides those windows, so that the program that the user
+ * has captured comes back.
  */
 function stepBack(windows: BrowserWindow[], main: BrowserWindow | null): void {
   const hidingMainWindow = main?.isVisible() === true;

@@ -7,9 +7,8 @@ import { hostLog } from '../../hostLog';
 import { lastPerson } from '../../signedInPerson';
 
 /**
- * The folder of a user's unsaved captures, which reopen after a quit, a crash or a sign-out. Each user has their own,
- * because several may share a computer account. The system's temporary folder would not do: it may be in memory, and is
- * emptied at startup. Without a user, it is the parent of these folders.
+ * Returns the folder of a user's unsaved captures, or the common parent folder if there is no user. The system's folder
+ * for temporary files is unsuitable, because it may be in memory and is emptied at startup.
  */
 export function unsavedFolder(person = lastPerson()): string {
   const all = join(app.getPath('userData'), 'zedav-clips-editor');
@@ -29,7 +28,7 @@ export async function stageRecording(bytes: Uint8Array, contentType: string): Pr
   try {
     await writeFile(filePath, bytes);
   } catch (error) {
-    // The page still has the recording. An incomplete file would only waste disk space.
+    // The page still has the whole recording, so the incomplete file would only waste disk space.
     await rm(filePath, { force: true }).catch(() => {});
     throw error;
   }

@@ -17,17 +17,20 @@ interface Arrival {
   begin: (item: DownloadItem) => void;
 }
 
-/** Who made each recording, by path. Removed when an editor opens it. */
+/** The user who made each recording, keyed by its path. The entry is removed when an editor opens the recording. */
 const makers = new Map<string, string | null>();
 
-/** Returns who made the recording. Another user may have signed in during its transfer. */
+/** Returns the user who made the recording. Meanwhile, another user may have signed in. */
 export function takeMaker(path = ''): string | null {
   const maker = makers.get(path) ?? lastPerson();
   makers.delete(path);
   return maker;
 }
 
-/** Keyed by file name. The download and the page's request for it can arrive in either order. */
+/**
+ * Recordings that pages send, keyed by file name. The entry is created by the download or by the page's request for the
+ * path, whichever comes first.
+ */
 const arrivals = new Map<string, Arrival>();
 
 function arrivalOf(name: string): Arrival {
@@ -69,7 +72,10 @@ export function receiveStagedVideos(): void {
   });
 }
 
-/** Returns a recording that an earlier run has received, or null. Its editor reopens by itself. */
+/**
+ * Returns a recording that the host received in an earlier run of the app. Null if there is none. The host opens its
+ * editor itself.
+ */
 export function leftVideo(name: string): { path: string } | null {
   const path = join(unsavedFolder(), name);
   return existsSync(path) ? { path } : null;

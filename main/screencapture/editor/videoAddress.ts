@@ -2,13 +2,16 @@ import { stat } from 'node:fs/promises';
 import { pathToFileURL } from 'node:url';
 import { session } from 'electron';
 
-/** Only our own desktop layer restricts the files that a page can read. Electron has no `fileAccess`. */
+/**
+ * An addition of our own Electron implementation in `desktop/`, which restricts the files that a page can read.
+ * Electron itself has no `fileAccess`.
+ */
 interface FileRules {
   fileAccess?: { allowFile(path: string): void };
 }
 
 /**
- * Returns a URL from which the page reads the video directly. Large files then needn't pass through the host.
+ * Returns a URL from which the page can read the video directly, so that a large file needn't pass through the host.
  */
 export async function videoAddress(path: string): Promise<string> {
   const file = await stat(path);

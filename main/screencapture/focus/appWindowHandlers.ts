@@ -9,14 +9,14 @@ import { captureBeganOnScreen } from './captureFocus';
 
 let stopWatching = (): void => {};
 
-/** Hides the requesting window during a capture, and restores it afterwards. */
+/** Installs the handlers that hide the requesting window during a capture, and restore it afterwards. */
 export function installAppWindowHandlers(): void {
   handleCapture(channels.sendAppToBackground, noPayload, '', (_payload, { sender }) => {
     const win = BrowserWindow.fromWebContents(sender);
     if (!win || win.isDestroyed()) return;
     sendToBackground(win);
     stopWatching();
-    // A page that has crashed can't ask for its window to be restored.
+    // If the page crashes, it can't ask the host to restore its window, so the host does this by itself.
     stopWatching = onAskerGone(sender, () => restore(win));
   });
   handleCapture(channels.relaunchApp, noPayload, '', relaunchApp);

@@ -3,7 +3,10 @@ const HANDOFF_MS = 4000;
 let beganOnScreen = true;
 let handoffEnd = 0;
 
-/** Stores whether this app was in front when the latest capture began. Only then is it brought back afterwards. */
+/**
+ * Stores whether this app was in front when the latest capture began. It returns to the front afterwards only if it
+ * was.
+ */
 export function setCaptureBeganOnScreen(on: boolean): void {
   beganOnScreen = on;
 }

@@ -22,7 +22,7 @@ export async function frontmostApp(): Promise<{ pid: number } | null> {
   }
 }
 
-/** True when this app is in front. `fallback` decides where the system can't tell. */
+/** True when this app is in front. On systems that don't provide this information, `fallback` decides. */
 export async function frontmostIsSelf(fallback: () => boolean): Promise<boolean> {
   const front = await frontmostApp();
   return front ? front.pid === process.pid : fallback();

@@ -16,7 +16,7 @@ const RADIUS = 12;
 /** The window with the controls of a running recording. */
 class RecordingBarWindow {
   private window: BrowserWindow | null = null;
-  /** True when the user has moved the bar. It then keeps its place. */
+  /** True when the user has moved the bar. From then on, it is no longer placed automatically. */
   private isMoved = false;
 
   getWindow(): BrowserWindow | null {
@@ -70,7 +70,7 @@ class RecordingBarWindow {
     win.once('closed', () => {
       if (this.window !== win) return;
       this.forget();
-      // The user has closed the bar. Without controls the recording would continue unnoticed, so it stops.
+      // The user has closed the bar. The recording stops, because without the bar it would continue unnoticed.
       if (!hostState.isQuitting) dispatchRecordingCommand('stop');
     });
     win.once('ready-to-show', () => {

@@ -6,7 +6,7 @@ import { FRAME_BORDER, FRAME_DISTANCE, framePage } from '../windows/framePage';
 
 let frame: BrowserWindow | null = null;
 
-/** Outlines the selected area while it is recorded. */
+/** Shows a frame around the selected area while it is being recorded. */
 export function showCaptureFrame(): void {
   const area = lastSelectedArea();
   if (!area) return;

@@ -38,7 +38,7 @@ async function open() {
   return { started, overlay, press };
 }
 
-test('shrinks to a bar when the recording starts, and closes when it stops', async () => {
+test('the overlay shrinks to a bar of controls when the recording starts, and closes when it stops', async () => {
   const { started, overlay, press } = await open();
   expect(overlay.bounds).toEqual({ x: 0, y: 0, width: 1600, height: 900 });
   press('start', owner);
@@ -55,7 +55,7 @@ test('shrinks to a bar when the recording starts, and closes when it stops', asy
   expect([overlay.destroyed, isScreenRecordingActive(), isCaptureHandoffActive()]).toEqual([true, false, true]);
 });
 
-test('moves an upload toast aside', async () => {
+test('the controls move an upload toast aside', async () => {
   const { overlay, press } = await open();
   createUploadToast({ translate: String, getMainWindow: () => null, fallback() {} }).notice({
     phase: 'begin',
@@ -74,7 +74,7 @@ test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
   ['closing the window', ({ overlay }) => overlay.close()],
   ['the end of the page that asked', () => owner.webContents.emit('render-process-gone')],
   ['a sign-out', () => setSignedInPerson(null)],
-])('returns false after %s', async (_case, act) => {
+])('the recording does not start after %s', async (_case, act) => {
   const overlay = await open();
   act(overlay);
   expect(await overlay.started).toBe(false);
@@ -93,7 +93,7 @@ test.each<[string, () => unknown]>([
   expect([overlay.destroyed, isScreenRecordingActive()]).toEqual([true, false]);
 });
 
-test('stops the recording when its display is unplugged', async () => {
+test('a recording stops when its display is unplugged', async () => {
   const started = showRecordingOverlay('fullscreen', owner.webContents.id, true, '1');
   await vi.waitFor(() => expect(BrowserWindow.all).toHaveLength(2));
   const { webContents } = BrowserWindow.all[1] as BrowserWindow;
@@ -106,7 +106,7 @@ test('stops the recording when its display is unplugged', async () => {
   expect([isScreenRecordingActive(), screen.listenerCount('display-removed')]).toEqual([false, 0]);
 });
 
-test('stops the recording when its controls are closed, but not when the app quits', async () => {
+test('a recording stops when its controls are closed, but not when the app quits', async () => {
   const { started, overlay, press } = await open();
   press('start');
   await started;

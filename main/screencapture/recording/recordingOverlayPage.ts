@@ -6,7 +6,7 @@ import { hostPage } from '../windows/hostPage';
 import { stillElement, stillScript } from '../windows/screenStill';
 
 interface Input {
-  /** In the page's coordinates; null for the whole display. */
+  /** The region to record, in the page's coordinates. Null for the whole display. */
   region: Rectangle | null;
   autoStart: boolean;
 }

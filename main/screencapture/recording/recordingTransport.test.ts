@@ -42,7 +42,7 @@ test('a shortcut pauses the recording page and updates the bar', () => {
   expect(bar.webContents.sent).toEqual([['recording-bar:state', { isRunning: false }]]);
 });
 
-test('reports the start and the end of a recording once, even if its controls change', () => {
+test('the start and the end of a recording are reported once, even if its controls change', () => {
   claimBar();
   const command = vi.fn();
   claimRecordingTransport({ surface: 'overlay', ownerId: owner.webContents.id, command });
@@ -55,7 +55,7 @@ test('reports the start and the end of a recording once, even if its controls ch
 });
 
 test.each(['destroyed', 'render-process-gone', 'did-navigate'])(
-  'a recording ends when its page goes away: %s',
+  'a recording ends when its page emits "%s"',
   (event) => {
     const removeControls = vi.fn();
     claimRecordingTransport({ surface: 'bar', ownerId: owner.webContents.id, removeControls });
@@ -67,7 +67,7 @@ test.each(['destroyed', 'render-process-gone', 'did-navigate'])(
   },
 );
 
-test('shows the microphone level of the recording page only', () => {
+test('the bar shows the microphone level only if it comes from the recording page', () => {
   claimBar();
   const level = { level: 0.5, hasMic: true };
   relayMicrophoneLevel(bar.webContents as never, level);

@@ -14,13 +14,13 @@ interface Transport {
   /** ID of the recording page. */
   ownerId: number;
   overlayWindow?: BrowserWindow;
-  /** Sends a command to the recording page. "stop" and "discard" also close the overlay. */
+  /** Sends a command to the recording page. The commands "stop" and "discard" also close the overlay. */
   command?: (command: RecordingCommand) => void;
-  /** Closes the controls, whose timer would otherwise continue after the recording has ended. */
+  /** Closes the controls. Their timer would otherwise continue after the recording has ended. */
   removeControls?: () => void;
 }
 
-/** The running recording. Commands go only to its page. */
+/** The running recording. Commands are sent only to its page. */
 let transport: Transport | null = null;
 let stopWatching: () => void = () => {};
 let tellState: (recording: boolean) => void = () => {};
@@ -77,12 +77,15 @@ export function releaseRecordingTransport(surface: RecordingSurface): void {
   report(false);
 }
 
-/** Closes the controls when the recording has ended without a command. */
+/** Closes the controls when the recording has ended by itself, and not by a command. */
 export function removeRecordingControls(ownerId: number): void {
   if (transport?.ownerId === ownerId) transport.removeControls?.();
 }
 
-/** Releases the recording when its page has closed, crashed or navigated away, because it can't do so itself. */
+/**
+ * Ends the recording here when its page has closed, crashed or navigated away, because the page can't report this
+ * itself.
+ */
 function watchOwner({ ownerId, surface }: Transport): () => void {
   const owner = webContents.fromId(ownerId);
   if (!owner || owner.isDestroyed()) return () => {};

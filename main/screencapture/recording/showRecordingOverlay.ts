@@ -74,7 +74,7 @@ class RecordingOverlay {
     private readonly display: Display,
     private readonly area: Area | null,
     private readonly ownerId: number,
-    /** Resolves the request. Only the first call counts. */
+    /** Reports whether the recording was started. Only the first call counts. */
     private readonly answer: (started: boolean) => void,
     /** True when this display is recorded. False when it only shows the Start button. */
     private readonly isDisplayRecorded: boolean,
@@ -109,7 +109,7 @@ class RecordingOverlay {
     ipcMain.on(channels.recordingOverlayAction, this.onAction);
     this.window.on('closed', this.onClosed);
     const owner = webContents.fromId(ownerId);
-    // The overlay is useless without the recording page.
+    // The overlay closes when the page that records is gone.
     this.stopWatchingOwner = owner ? onAskerGone(owner, this.end) : () => {};
   }
 
@@ -144,7 +144,7 @@ class RecordingOverlay {
   private start(): void {
     if (this.phase === 'recording') return;
     this.phase = 'recording';
-    // From now on, the recording transport watches the page.
+    // From now on, `recordingTransport` watches the recording page.
     this.stopWatchingOwner();
     const { window: overlayWindow, ownerId, command } = this;
     const removeControls = () => {
@@ -160,7 +160,7 @@ class RecordingOverlay {
     this.answer(true);
   }
 
-  /** Relative to the top left corner of the display. */
+  /** Returns the recorded area, relative to the top left corner of the display. */
   private recordedRegion(): Area {
     const { x, y, width, height } = this.display.bounds;
     return this.area ? { ...this.area, x: this.area.x - x, y: this.area.y - y } : { x: 0, y: 0, width, height };
@@ -175,7 +175,7 @@ class RecordingOverlay {
     if (command === 'stop') prepareEditorWindow();
   };
 
-  /** Stops the recording, which would otherwise repeat the display's last frame. */
+  /** Stops the recording when its display is removed. Otherwise, it would only repeat the last frame. */
   private onDisplayRemoved = (_event: unknown, { id }: Display): void => {
     if (id !== this.display.id) return;
     hostLog.info('[screencapture] the recorded display is gone — stopping', { displayId: id });
@@ -183,7 +183,10 @@ class RecordingOverlay {
     if (canShowNotice()) showNotice({ title: hostTranslator.__('clips_picture_lost'), body: '', onClick: () => {} });
   };
 
-  /** The user has closed the controls. Without them the recording would continue unnoticed, so it stops. */
+  /**
+   * Called when the user has closed the controls. The recording stops, because without them it would continue
+   * unnoticed.
+   */
   private onClosed = (): void => {
     if (this.phase === 'recording' && !this.isEnded && !hostState.isQuitting) this.command('stop');
     else this.end();

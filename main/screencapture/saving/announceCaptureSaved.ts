@@ -9,14 +9,17 @@ import { capturedOnScreen, openEditorCount } from '../editor/editorWindows';
 import { canShowNotice, showNotice } from '../showNotice';
 
 interface NoticeFacts {
-  /** True when the app was in front as the capture began. */
+  /** True when the app was in front when the capture began. */
   beganOnScreen: boolean;
   otherEditorsOpen: boolean;
   hasMainWindow: boolean;
   canNotify: boolean;
 }
 
-/** A toast if the user is looking at the main window, otherwise a system notification. Null if neither is possible. */
+/**
+ * Decides how to tell the user that a capture was saved: with a toast if they are looking at the main window, otherwise
+ * with a system notification. Null if neither is possible.
+ */
 export function noticeChannel(facts: NoticeFacts): 'toast' | 'notification' | null {
   const looksAtUs = facts.beganOnScreen && !facts.otherEditorsOpen;
   if (looksAtUs && facts.hasMainWindow) return 'toast';

@@ -6,7 +6,10 @@ import { isOwnCaptureName } from './captureNames';
 
 export interface CaptureFolder {
   folder: string;
-  /** True for a folder that other programs use too. Only files with our own names count there, and no subfolders. */
+  /**
+   * True for a folder that other programs use too. There, only files with names like those of the app count as
+   * captures, and subfolders are ignored.
+   */
   ownNamesOnly: boolean;
 }
 
@@ -23,7 +26,7 @@ export function defaultSaveDir(): string {
   return join(picturesFolder(), CAPTURE_FOLDER_NAME);
 }
 
-/** All folders that contain captures. New ones are saved only in the first. */
+/** Returns all folders that contain captures. New captures are saved only in the first one. */
 export function captureSaveRoots(): CaptureFolder[] {
   return [
     { folder: defaultSaveDir(), ownNamesOnly: false },

@@ -4,7 +4,10 @@ import { twoDigits } from '../../../common/formatElapsed';
 
 const ownName = /^(?:Image|Video)-\d{4}(?:-\d{2}){5}(?:-\d+)?\.[A-Za-z\d]+$/;
 
-/** True when this app has named the file. In the folder that other programs use too, only such files count. */
+/**
+ * True when the file name has the form that this app gives to captures. Files of other programs in the same folder are
+ * ignored.
+ */
 export function isOwnCaptureName(name: string): boolean {
   return ownName.test(name);
 }

@@ -15,7 +15,7 @@ const isWholePng = (bytes: Buffer): boolean =>
 
 /** Returns the content of the image file, or null for an empty image. */
 export function encodePicture(dataUrl: string, format: ImageFormat): Buffer | null {
-  // A PNG is saved unchanged: decoding a long scrolling capture would block the host for seconds.
+  // A PNG is saved unchanged, because decoding a long scrolling capture would block the host for seconds.
   const bytes = Buffer.from(dataUrl.slice(dataUrl.indexOf(',') + 1), 'base64');
   if (format === 'png' && isWholePng(bytes)) return bytes;
   const image = nativeImage.createFromDataURL(dataUrl);

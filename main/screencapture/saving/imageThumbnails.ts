@@ -8,7 +8,7 @@ import { captureMainWindow } from '../captureHost';
 import { dropOthers, THUMBNAIL_WIDTH, thumbnailFolder, thumbnailPath } from '../trimming/clipThumbnails';
 import { shrinkPicture } from './shrinkPicture';
 
-/** A listing may spend this long on new thumbnails. The others are made afterwards. */
+/** Milliseconds that a list of captures may take for new thumbnails. The remaining ones are made later. */
 const LISTING_BUDGET_MS = 300;
 const PAUSE_MS = 100;
 
@@ -21,11 +21,16 @@ const keptAt = ({ path, modifiedMs }: Picture): string => thumbnailPath(path, mo
 const toUrl = (png: Buffer): string | null =>
   png.length > 0 ? `data:image/png;base64,${png.toString('base64')}` : null;
 
-/** Images whose thumbnails are made after the listing, by path. */
+/** Images whose thumbnails are made later, keyed by path. */
 const waiting = new Map<string, Picture>();
-/** Thumbnails made in this run. If one can't be written to disk, it must not be made again for each listing. */
+/**
+ * Images whose thumbnails were made in this run. If a thumbnail can't be saved, it must not be made again for each new
+ * list.
+ */
 const made = new Set<string>();
-/** Images without a thumbnail, perhaps only because the disk was full. The next run tries them again. */
+/**
+ * Images for which no thumbnail could be made, perhaps only because the disk was full. The next run tries them again.
+ */
 const failed = new Set<string>();
 let isMaking = false;
 
@@ -44,7 +49,9 @@ export async function imageThumbnails(pictures: readonly Picture[]): Promise<(st
   return urls;
 }
 
-/** If the file is no image, an empty thumbnail is stored, so that it isn't tried again. */
+/**
+ * Makes a thumbnail and saves it. If the file is no image, an empty thumbnail is saved, so that it isn't tried again.
+ */
 async function makeThumbnail(picture: Picture): Promise<Buffer> {
   const path = keptAt(picture);
   made.add(path);
@@ -70,7 +77,7 @@ async function makeWaiting(): Promise<void> {
   if (isMaking) return;
   isMaking = true;
   for (const [path, picture] of waiting) {
-    // Making a thumbnail can block the host for almost a second. Other work runs in between.
+    // Making a thumbnail can block the host for almost a second. The pause lets other work run in between.
     await pause(PAUSE_MS);
     await makeThumbnail(picture);
     waiting.delete(path);

@@ -4,8 +4,8 @@ import { defaultSaveDir } from './captureFolders';
 import { captureFileName, uniqueSavePath } from './captureNames';
 
 /**
- * Paths of captures that are being written. Names contain only seconds, so two captures could otherwise get the same
- * one.
+ * Paths of captures that are being written. File names contain only the time in seconds, so two captures could
+ * otherwise get the same path.
  */
 const chosen = new Set<string>();
 

@@ -15,7 +15,10 @@ export async function readAnnotationsText(capturePath: string): Promise<string |
   }
 }
 
-/** "unreadable" means that this version can't read one of the marks, which may cover something private. */
+/**
+ * Returns the annotations of a capture. The result is "unreadable" when this version can't draw one of them, because it
+ * may hide something private.
+ */
 export async function readAnnotations(capturePath: string): Promise<AnnotationsSidecar | 'unreadable' | null> {
   const text = await readAnnotationsText(capturePath);
   if (text === null) return null;

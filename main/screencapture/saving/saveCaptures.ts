@@ -27,11 +27,12 @@ export async function saveImage(
     const besidePath = annotationsPathFor(savedPath);
     if (!annotations?.ops.length) {
       await replaceFile(savedPath, picture);
-      // Otherwise the old annotations would be drawn over the new image.
+      // Deletes the annotations of the old image, which would otherwise be drawn over the new one.
       await rm(besidePath, { force: true }).catch(() => {});
       return { savedPath, editable: false };
     }
-    // Saves both files or none, because only the annotations file contains the original image.
+    // Saves both files or none. The original image exists only in the annotations file, so a single new file could lose
+    // it.
     await replaceFiles([
       [besidePath, serializeAnnotations(annotations)],
       [savedPath, picture],
@@ -39,7 +40,7 @@ export async function saveImage(
     return { savedPath, editable: true };
   };
   if (!replacePath || !saveRootFor(replacePath)) return newCapture(format, (path) => write(path, format));
-  // The folder may have been deleted while the editor was open.
+  // The folder may have been deleted while the editor was open, so it is created again.
   await mkdir(dirname(replacePath), { recursive: true });
   return write(replacePath, /\.jpe?g$/i.test(replacePath) ? 'jpeg' : 'png');
 }
@@ -57,15 +58,15 @@ export async function saveVideo(request: SaveVideoRequest, onPlace = tellNobody)
 }
 
 /**
- * Moves an unsaved recording, because a copy left behind would open again after a crash. Other files are copied without
- * reading them into memory, and if possible without using more disk space.
+ * Moves an unsaved recording to its new path, because a remaining copy would open again after a crash. Other files are
+ * copied, without reading them into memory and, if possible, without using more disk space.
  */
 async function takeOver(sourcePath: string, savedPath: string): Promise<void> {
   const isMoved = isStaged(sourcePath);
   try {
     if (isMoved) return await rename(sourcePath, savedPath);
   } catch {
-    // The recording can't be renamed to another disk. It is copied below.
+    // Renaming fails if the new path is on another disk. The recording is then copied below.
   }
   await replaceFile(savedPath, (temporary) => copyFile(sourcePath, temporary, constants.COPYFILE_FICLONE));
   if (isMoved) await rm(sourcePath, { force: true }).catch(() => {});

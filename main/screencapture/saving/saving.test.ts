@@ -67,7 +67,7 @@ describe('names and folders', () => {
     expect(captureFileName(format, new Date(2025, 2, 4, 9, 5, 7))).toBe(name);
   });
 
-  test('compares whole folder names to decide whether a path is inside a folder', () => {
+  test('compares whole folder names when it checks whether a file is inside a folder', () => {
     expect([isPathInside('/a/b', '/a/b/c'), isPathInside('/a/b', '/a/bc'), isPathInside('/a/b', '/a/b/../c')]).toEqual([
       true,
       false,
@@ -98,21 +98,21 @@ describe('saving', () => {
     expect(JSON.parse(readFileSync(annotationsPathFor(replacePath), 'utf8'))).toEqual(annotations);
     expect(await saveImage({ ...picture, replacePath })).toEqual({ savedPath: replacePath, editable: false });
     expect(readdirSync(defaultSaveDir())).toEqual(['shot.JPEG']);
-    // The folder may be deleted while an editor is open.
+    // The folder may be deleted while an editor is open. Saving then creates it again.
     rmSync(defaultSaveDir(), { recursive: true });
     expect(await saveImage({ ...picture, replacePath })).toMatchObject({ savedPath: replacePath });
   });
 
-  test('does not overwrite a file that is no capture', async () => {
+  test('a save does not overwrite a file that is no capture', async () => {
     const replacePath = put(inHome('screenshots', 'holiday.png'), 'mine');
     const { savedPath } = await saveImage({ ...picture, replacePath });
     expect(dirname(savedPath)).toBe(defaultSaveDir());
     expect(readFileSync(replacePath, 'utf8')).toBe('mine');
   });
 
-  test('leaves the old file and no partial one when it fails', async () => {
+  test('a failed save keeps the old file and leaves no partial one', async () => {
     const replacePath = inHome('Dadizi', 'shot.png');
-    // A folder in place of the file makes the write fail, like a full disk.
+    // A folder in place of the file makes writing fail, like a full disk.
     put(join(replacePath, 'inside'));
     await expect(saveImage({ ...picture, replacePath })).rejects.toThrow();
     await expect(saveImage({ ...picture, dataUrl: 'data:image/png;base64,AAAA' })).rejects.toThrow(
@@ -132,7 +132,7 @@ describe('saving', () => {
     expect(readdirSync(defaultSaveDir())).toHaveLength(2);
   });
 
-  test('moves an unsaved recording instead of copying it', async () => {
+  test('saving moves an unsaved recording instead of copying it', async () => {
     const sourcePath = await stageRecording(new Uint8Array([1, 2]), 'video/webm');
     const { ino } = statSync(sourcePath);
     const { savedPath } = await saveVideo({ sourcePath, format: 'webm', filenameTemplate: '' });
@@ -143,7 +143,7 @@ describe('saving', () => {
   });
 });
 
-test('lists the captures of both folders, newest first', async () => {
+test('lists the captures of all capture folders, newest first', async () => {
   expect(await listSavedCaptures()).toEqual([]);
   const at = (path: string, seconds: number) => utimesSync(path, seconds, seconds);
   const { savedPath } = await saveImage({ ...picture, annotations });
@@ -175,7 +175,7 @@ test('lists the captures of both folders, newest first', async () => {
   ]);
 });
 
-test('stores no thumbnail after a failure, so that the next run tries again', async () => {
+test('nothing is stored when a thumbnail can’t be made, so that the next run tries again', async () => {
   const { savedPath } = await saveImage(picture);
   const { mtimeMs } = statSync(savedPath);
   const open = vi.spyOn(nativeImage, 'createFromPath').mockImplementation(() => {
@@ -191,7 +191,7 @@ test.runIf(findTrimmer())('shrinks a large photo in another process, and rotates
   const path = join(home, 'photo.jpg');
   await runTrimmer(['-v', 'error', '-f', 'lavfi', '-i', 'color=red:size=4000x3000', '-frames:v', '1', path]);
   const photo = readFileSync(path);
-  // EXIF data of a camera that was held upright.
+  // EXIF data of a photo that was taken with an upright camera.
   const note = Buffer.from('ffe1002245786966000049492a0008000000010012010300010000000600000000000000', 'hex');
   writeFileSync(path, Buffer.concat([photo.subarray(0, 2), note, photo.subarray(2)]));
   const opened = vi.spyOn(nativeImage, 'createFromPath');

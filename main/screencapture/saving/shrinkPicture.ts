@@ -6,11 +6,12 @@ import { type PictureFacts, pictureFacts } from '../../../common/pictureFacts';
 import { findTrimmer } from '../trimming/findTrimmer';
 import { runTrimmer } from '../trimming/runTrimmer';
 
-/**
- * Larger images are shrunk in another process: decoding a camera photo here would block the host for seconds.
- */
+/** Larger images are shrunk in another process, because decoding a camera photo would block the host for seconds. */
 const MOST_PIXELS_HERE = 6_000_000;
-/** Bytes to read for the size of an image, which comes after the camera's metadata. */
+/**
+ * Bytes at the start of a file in which the size of the image is looked for. Cameras can store much other data before
+ * it.
+ */
 const HEAD_BYTES = 1_048_576;
 
 async function factsOf(path: string): Promise<PictureFacts | null> {
@@ -23,7 +24,7 @@ async function factsOf(path: string): Promise<PictureFacts | null> {
   }
 }
 
-/** ffmpeg filters that rotate an image upright, by its EXIF orientation (1 to 8). */
+/** ffmpeg filters that rotate an image upright, in the order of the EXIF orientations 1 to 8. */
 const turns = [
   '',
   '',

@@ -17,7 +17,7 @@ const BAR_RADIUS = 12;
 const SHOW_AGAIN_MS = 50;
 
 export interface ScrollCapture {
-  /** Resolves to false when the capture was cancelled. */
+  /** Resolves when the capture has ended: true when it is complete, false when it was cancelled. */
   done: Promise<boolean>;
   end(finished: boolean): void;
   showStatus(status: ScrollStatus): void;
@@ -87,7 +87,7 @@ class ScrollSession implements ScrollCapture {
     else this.tell(action);
   };
 
-  /** When the user switches to another app, macOS hides our panels. Shows them again. */
+  /** macOS hides our panels when the user switches to another app. This shows them again. */
   private keepInSight = (): void => {
     setTimeout(() => {
       if (this.isEnded) return;

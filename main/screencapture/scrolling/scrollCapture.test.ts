@@ -24,7 +24,7 @@ const bar = () => BrowserWindow.all.find((win) => win.title === labels.title) as
 const press = (action: string) => ipcMain.emit('capture:scroll-control-action', { sender: bar().webContents }, action);
 const commands = () => asker.webContents.sent.filter(([channel]) => channel === 'capture:scroll-command');
 
-test('sends clicks in the bar to the page, and the page’s progress to the bar', async () => {
+test('clicks in the bar reach the page, and the page’s progress reaches the bar', async () => {
   expect(await begin()).toEqual({ area: null });
   await expect(begin()).rejects.toThrow('A scrolling capture is already running');
   press('start');
@@ -43,7 +43,7 @@ test('shows the hidden window again before the page learns that the capture has 
   expect(bar()).toBeUndefined();
 });
 
-test('never hides the window that is captured', async () => {
+test('the window that is captured is never hidden', async () => {
   await begin({ hideAppWindow: true, sourceId: asker.getMediaSourceId() });
   expect(asker.visible).toBe(true);
 });
@@ -52,17 +52,17 @@ test.each<[string, () => unknown]>([
   ['its button', () => press('cancel')],
   ['Escape', () => (globalShortcut.register.mock.calls as never as [[string, () => void]])[0][1]()],
   ['closing the bar', () => bar().close()],
-])('is cancelled by %s', async (_case, act) => {
+])('a scrolling capture is cancelled by %s', async (_case, act) => {
   await begin();
   await act();
   expect(commands()).toEqual([['capture:scroll-command', 'cancel']]);
   expect(bar()).toBeUndefined();
-  // The next capture can begin as soon as this call has returned.
+  // When `scroll-end` has returned, a new capture can begin at once.
   await fromPage(asker, 'capture:scroll-end');
   expect(await begin()).toEqual({ area: null });
 });
 
-test('ends when the requesting page navigates away', async () => {
+test('a scrolling capture ends when the page that has started it navigates away', async () => {
   await begin();
   asker.webContents.emit('did-navigate');
   expect(bar()).toBeUndefined();

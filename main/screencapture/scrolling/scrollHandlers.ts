@@ -14,10 +14,10 @@ const SETTLE_MS = 300;
 type BeginAnswer = { area: SelectedArea | null } | null;
 
 let isRunning = false;
-/** `run` resolves when the requesting window is visible again. */
+/** The running capture. `run` resolves when the requesting window is visible again. */
 let activeScrollCapture: { capture: ScrollCapture; run: Promise<unknown> } | null = null;
 
-/** True when this is the window to capture. It must stay visible. */
+/** True when `win` is the window to capture. It must then stay visible. */
 function isSameWindow(win: BrowserWindow | null, sourceId: string | undefined): boolean {
   const id = sourceId?.split(':')[1];
   return !!win && !!id && win.getMediaSourceId().split(':')[1] === id;
@@ -41,7 +41,7 @@ async function begin(request: ScrollCaptureRequest, page: WebContents): Promise<
       },
       { expectsHandoff: true, settleAfterHideMs: SETTLE_MS, hideSender },
     );
-    // If the request was already answered, `resolve` and `reject` have no effect here.
+    // If the page already has its response, `resolve` and `reject` have no effect here.
     const ended = run
       .catch((error) => (isAreaCaptureCancelled(error) ? resolve(null) : reject(error)))
       .finally(() => {

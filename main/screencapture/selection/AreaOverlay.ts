@@ -8,7 +8,10 @@ import { createOverlayWindow, drawingWindows } from './drawingWindows';
 
 const PREVIEW_QUALITY = 90;
 
-/** On Linux, our own desktop layer encodes PNG ten times as fast as JPEG. */
+/**
+ * Returns the screenshot as a data URL: on Linux as PNG, because our own Electron implementation encodes it ten times
+ * as fast as JPEG.
+ */
 function previewOf({ image }: DisplayFrame): string {
   if (process.platform === 'linux') return image.toDataURL();
   return `data:image/jpeg;base64,${image.toJPEG(PREVIEW_QUALITY).toString('base64')}`;
@@ -21,7 +24,7 @@ function contains({ x, y, width, height }: Rectangle, point: Point): boolean {
 /** The window that covers one display while the user selects an area. */
 export class AreaOverlay {
   readonly window: BrowserWindow;
-  /** Resolves when the user can begin to select. */
+  /** Resolves when the overlay is ready for the user to select an area. */
   readonly loaded: Promise<void>;
 
   constructor(
@@ -33,7 +36,7 @@ export class AreaOverlay {
     const { window, loaded } = fixedSize ? { window: createOverlayWindow(), loaded: null } : drawingWindows.take();
     this.window = window;
     window.setBounds(display.bounds);
-    // Without transparency, the window is shown later, with a screenshot as its background.
+    // If windows can't be transparent, this one is shown only later, with a screenshot as its background.
     if (canShowThrough()) {
       if (process.platform === 'darwin') traceWindowRaise('capture:area-overlay:show', window);
       window.showInactive();
@@ -43,7 +46,10 @@ export class AreaOverlay {
       : Promise.resolve(loaded).then(() => this.call(`beginDrawing(${JSON.stringify(this.drawInput(pointer))})`));
   }
 
-  /** Position of the page on the screen. It differs from the display's when the system keeps windows off its panels. */
+  /**
+   * Position of the page on the screen. It can differ from the display's position, because some systems keep windows
+   * from covering their panels.
+   */
   get origin(): Point {
     const { x, y } = this.window.getContentBounds();
     return { x, y };

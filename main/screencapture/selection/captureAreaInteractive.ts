@@ -13,7 +13,7 @@ import {
 } from '../stills/displayFrames';
 import { type AreaChoice, selectAreaOnScreens } from './selectAreaOnScreens';
 
-/** Time in which closed overlays disappear from the screen. */
+/** Milliseconds until closed overlays have disappeared from the screen and can't be captured any more. */
 const OVERLAYS_GONE_MS = 300;
 
 async function systemFrameOf({ bounds, scaleFactor }: Display): Promise<DisplayFrame | null> {

@@ -22,14 +22,14 @@ beforeEach(() => {
   win.visible = true;
 });
 
-test('a finished capture shows the window again without focus, and prepares for its editor', async () => {
+test('after a finished capture, the window is shown again but not focused, because the editor opens next', async () => {
   expect(await run(async () => win.visible)).toBe(false);
   expect(win).toMatchObject({ visible: true, focused: false });
   expect(isCaptureHandoffActive()).toBe(true);
   expect(captureBeganOnScreen()).toBe(false);
 });
 
-test('a cancelled capture returns the focus if the user is in the app', async () => {
+test('after a cancelled capture, the window is focused if the user is in the app', async () => {
   const other = new BrowserWindow();
   other.focused = true;
   const cancelled = () => run(() => Promise.reject(new Error('Area capture cancelled')));
@@ -39,19 +39,19 @@ test('a cancelled capture returns the focus if the user is in the app', async ()
   expect(isCaptureHandoffActive()).toBe(false);
 });
 
-test('closes the dialog of another capture before the screenshot', async () => {
+test('an open capture dialog closes before a screenshot is taken', async () => {
   const answer = vi.fn();
   captureDialog.open({ kind: 'window-picker', requestId: 'a' }, answer);
   expect(await run(async () => BrowserWindow.all.length)).toBe(1);
   expect(answer).toHaveBeenCalledWith({ kind: 'cancel', requestId: 'a' });
 });
 
-test('passes other errors on to the page', async () => {
+test('an error that is not a cancellation reaches the page', async () => {
   await expect(nullIfCancelled(() => run(() => Promise.reject(new Error('no screen'))))).rejects.toThrow('no screen');
   expect(win.visible).toBe(true);
 });
 
-test('a later step of a capture does not change where it began', async () => {
+test('remembers whether a capture began in the app, even after its later steps', async () => {
   setCaptureBeganOnScreen(true);
   // The dialog of the previous step has closed, so no window has the focus.
   await runCaptureWithFocusRestore(win as never, async () => {}, { isStep: true });

@@ -6,7 +6,10 @@ import { holdAboveAll } from '../windows/holdAboveAll';
 import { WindowsAhead } from '../windows/WindowsAhead';
 import { drawPage } from './areaOverlayPages';
 
-/** Wait after the app's start or a capture, because the work that follows these is more urgent. */
+/**
+ * Milliseconds after the app's start or a capture until the next windows are preloaded. Other work is more urgent
+ * before that.
+ */
 const REST_MS = 5000;
 
 /** Creates a hidden window that can cover a display. */
@@ -37,14 +40,14 @@ export function createOverlayWindow(): BrowserWindow {
 export const drawingWindows = new WindowsAhead(() => {
   const window = createOverlayWindow();
   const loaded = window.loadURL(drawPage());
-  // Avoids an unhandled rejection. Whoever takes the window handles the failure.
+  // Prevents an unhandled rejection. The caller that takes the window handles the error.
   loaded.catch(() => {});
   return { window, loaded };
 });
 
 let isWanted = false;
 
-/** Preloads the next windows, as long as somebody is signed in who can take captures. */
+/** Preloads the next windows if the signed-in user can take captures. */
 export async function prepareDrawingWindows(): Promise<void> {
   await wait(REST_MS, undefined, { ref: false });
   if (isWanted) drawingWindows.prepare(screen.getAllDisplays().length);

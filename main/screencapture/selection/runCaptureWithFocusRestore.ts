@@ -15,9 +15,12 @@ interface Options {
   /** Hides the requesting window, so that it isn't captured. */
   hideSender?: boolean;
   settleAfterHideMs?: number;
-  /** The capture opens in an editor, which the main window must not cover. */
+  /** True when the capture will open in an editor. The main window must not cover it. */
   expectsHandoff?: boolean;
-  /** True for a later step of a capture, which must not change where the capture began. */
+  /**
+   * True for a later step of a capture, such as the screenshot after a selection. Only the first step stores whether
+   * the app was in front.
+   */
   isStep?: boolean;
 }
 
@@ -25,7 +28,7 @@ export function isAppFrontmost(): Promise<boolean> {
   return frontmostIsSelf(() => BrowserWindow.getFocusedWindow() !== null);
 }
 
-/** Runs a capture, then returns the user to where they were: in this app or in the captured program. */
+/** Runs a capture, and afterwards returns the user to the app that they were using: this one or another. */
 export async function runCaptureWithFocusRestore<Result>(
   win: BrowserWindow | null | undefined,
   capture: () => Promise<Result>,
@@ -60,7 +63,7 @@ export async function runCaptureWithFocusRestore<Result>(
   }
 }
 
-/** Closes an open capture dialog. It would be in the screenshot, and could start a second capture. */
+/** Closes an open capture dialog, which would otherwise be in the screenshot and could start a second capture. */
 async function putDialogAway(): Promise<void> {
   if (!captureDialog.getWindow()) return;
   captureDialog.close();

@@ -4,7 +4,9 @@ import { selectAreaOnScreens } from './selectAreaOnScreens';
 
 let last: Area | null = null;
 
-/** In screen coordinates. A recording keeps its frame and its controls around this area. */
+/**
+ * Returns the last selected area in screen coordinates. The frame and the controls of a recording are placed around it.
+ */
 export function lastSelectedArea(): Area | null {
   return last;
 }

@@ -20,7 +20,9 @@ import { toScreenSelection } from './areaOverlayPages';
 import { prepareDrawingWindows } from './drawingWindows';
 
 const LONGEST_SELECTION_MS = 120_000;
-/** The focus may move between the overlays for this long. */
+/**
+ * Milliseconds after which a lost keyboard focus counts. Until then, it may only be moving from one overlay to another.
+ */
 const FOCUS_SETTLES_MS = 250;
 const COULD_NOT_OPEN = 'Could not open the region selector';
 
@@ -28,7 +30,10 @@ export interface AreaChoice {
   display: Display;
   /** In screen coordinates, which all displays share. */
   selection: Area;
-  /** True when the screenshots were removed, and the user has selected from the live screen. */
+  /**
+   * True when the user has switched to another program. The screenshots were then removed, and the user has selected an
+   * area of the live screen.
+   */
   thawed: boolean;
 }
 
@@ -174,7 +179,7 @@ class AreaSelection {
     void this.settle(() => this.answer?.reject(new Error(message)));
   }
 
-  /** Ends the selection once, and reports the result after all overlays have closed. */
+  /** Ends the selection, and calls `tell` after all overlays have closed. Only the first call has an effect. */
   private async settle(tell: () => void): Promise<void> {
     if (this.isSettled) return;
     this.isSettled = true;
@@ -195,7 +200,7 @@ class AreaSelection {
     const overlays = [...this.overlays.values()];
     this.overlays.clear();
     try {
-      // Must happen before the overlays close, because closing them moves the focus.
+      // Closing the overlays moves the keyboard focus, so `engageFocusGuard` must come first.
       await engageFocusGuard(new Set(overlays.map(({ window }) => window)));
     } finally {
       for (const overlay of overlays) overlay.close();
@@ -204,9 +209,12 @@ class AreaSelection {
     }
   }
 
-  /** Shows the live screen again. It is captured when the user has selected an area. */
+  /**
+   * Removes the screenshots, so that the user sees the live screen. It is captured only after they have selected an
+   * area.
+   */
   private thaw(): void {
-    // Without transparency, the user sees only the screenshot.
+    // If windows can't be transparent, the screenshots must stay, because nothing else would be visible.
     if (this.isThawed || !this.isFrozen || !canShowThrough()) return;
     this.isThawed = true;
     hostLog.info('[screencapture] selection thawed — capturing the live screen on release');
@@ -220,7 +228,7 @@ class AreaSelection {
     const focused = BrowserWindow.getFocusedWindow();
     if (this.isSettled || [...this.overlays.values()].some(({ window }) => window === focused)) return;
     if (!this.releaseEscape) {
-      // The user could no longer cancel with the keyboard.
+      // Without the keyboard focus and a global shortcut, Escape no longer works, so the user couldn't cancel.
       hostLog.info('[screencapture] overlay lost focus with no global Escape — cancelling');
       this.cancel();
     } else if (this.isFrozen && !this.isThawed) {
@@ -229,8 +237,8 @@ class AreaSelection {
   }
 
   /**
-   * True when the user has switched to another program. The focus alone can't tell, because another window of this app
-   * may have it.
+   * True when the user has switched to another program. Checking the keyboard focus isn't enough, because it may be in
+   * another window of this app.
    */
   private async hasFrontmostChanged(): Promise<boolean> {
     const [before, now] = await Promise.all([this.frontmostAtStart, frontmostApp()]);

@@ -2,10 +2,13 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { canShowThrough } from '../windows/canShowThrough';
 import { captureAllScreenFrames, type FrameMap } from './displayFrames';
 
-/** Time in which a closed dialog disappears from the screen. */
+/** Milliseconds until a closed dialog has disappeared from the screen and can't be captured any more. */
 const WINDOWS_GONE_MS = 100;
 
-/** Takes screenshots as backgrounds for the overlays. Undefined where windows can be transparent. */
+/**
+ * Takes screenshots as backgrounds for the overlays. Returns undefined if windows can be transparent, because no
+ * background is needed then.
+ */
 export async function captureBackdrops(): Promise<FrameMap | undefined> {
   if (canShowThrough()) return undefined;
   await wait(WINDOWS_GONE_MS);

@@ -18,7 +18,7 @@ interface Options {
   scaleFactor?: number;
 }
 
-/** Rounds the rectangle to whole points for the tool. Null when it is empty or invalid. */
+/** Returns the region for macOS's screenshot tool, rounded to whole points. Null when it is empty or invalid. */
 function regionOf(rect: Area): string | null {
   const [left, top] = [Math.floor(rect.x), Math.floor(rect.y)];
   const width = Math.ceil(rect.x + rect.width) - left;

@@ -16,7 +16,7 @@ export async function captureScreen({ sourceId }: { sourceId: string }): Promise
   return toCapturedImage(source.thumbnail, displayOf(source)?.scaleFactor);
 }
 
-/** `selection` is in pixels of the screenshot. */
+/** Captures a part of a screen. `selection` is in pixels of the screenshot. */
 export async function captureArea({
   sourceId,
   selection,
@@ -45,7 +45,7 @@ export async function captureWindow({ sourceId }: { sourceId: string }): Promise
   });
   const source = sources.find(({ id }) => id === sourceId);
   if (!source) throw new Error(`Window source not found: ${sourceId}`);
-  // A minimised window may be listed, but can't be captured.
+  // Some systems also list minimised windows, which can't be captured.
   if (!isCapturableWindowName(source.name) || !hasUsableStill(source)) {
     throw new Error(`Window source is not capturable: ${sourceId}`);
   }

@@ -43,7 +43,10 @@ export async function captureAllScreenFrames(): Promise<FrameMap> {
   return frames;
 }
 
-/** Returns the part of the rectangle that lies in the frame, in whole pixels. Its width and height may be negative. */
+/**
+ * Returns the part of the rectangle that is inside the frame, in whole pixels. The given width and height may be
+ * negative, if the user has drawn to the left or upwards.
+ */
 export function clampSelectionToFrame(rect: Area, width: number, height: number): Rectangle {
   if (width <= 0 || height <= 0) throw new Error('Invalid capture bounds');
   const within = (value: number, end: number) => Math.min(Math.max(value, 0), end);

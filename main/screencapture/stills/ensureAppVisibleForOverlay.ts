@@ -4,7 +4,9 @@ import { hostLog } from '../../hostLog';
 
 type Reason = 'area-selection-overlay' | 'scroll-capture' | 'capture-dialog' | 'recording-overlay';
 
-/** macOS shows no windows of a hidden app, so this brings it back. Returns true if the app was hidden. */
+/**
+ * Shows this app again if it is hidden, because macOS would show none of its windows. Returns true if it was hidden.
+ */
 export function ensureAppVisibleForOverlay(reason: Reason): boolean {
   if (process.platform !== 'darwin' || !app.isHidden()) return false;
   hostLog.info('[screencapture] un-hiding the app so an overlay can appear', { reason });

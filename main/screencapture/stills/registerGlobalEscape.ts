@@ -31,7 +31,7 @@ export function registerGlobalEscape(cancel: () => void): (() => void) | null {
     try {
       globalShortcut.unregister(KEY);
     } catch {
-      // Electron throws while the app quits. The key is released anyway.
+      // Electron throws if the app is quitting. It releases the key in any case.
     }
   };
 }

@@ -57,7 +57,7 @@ test('lists windows, but not parts of the desktop or the capture dialog', async 
   expect(getSources.mock.calls.map(([options]) => options.fetchWindowIcons)).toEqual([true, false]);
 });
 
-test('finds a display whose source has a new ID, and uses the first display if it was removed', async () => {
+test('finds a display whose ID has changed, and uses the first display if it was removed', async () => {
   const sources = [source('screen:1:0', 'Main', still(16, 9), '1'), source('screen:2:1', 'Second', still(20, 10), '2')];
   getSources.mockResolvedValue(sources);
   expect(await resolveScreenSource('screen:2:0')).toBe(sources[1]);
@@ -77,7 +77,7 @@ test('retries with a smaller screenshot if the first is empty', async () => {
   await expect(resolveScreenSource('screen:1:0')).rejects.toThrow('No screen source is available');
 });
 
-test('returns empty lists instead of an error when the system denies access', async () => {
+test('returns empty lists instead of an error when the system denies access to the screen', async () => {
   runOn('darwin');
   vi.mocked(systemPreferences.getMediaAccessStatus).mockReturnValue('denied');
   getSources.mockRejectedValue(new Error('not allowed'));
@@ -86,7 +86,7 @@ test('returns empty lists instead of an error when the system denies access', as
   await expect(listWindowSources()).rejects.toThrow('Failed to list window sources. Check Screen Recording permission');
 });
 
-test('names the window that could not be captured', async () => {
+test('the error message names the window that could not be captured', async () => {
   getSources.mockResolvedValue([source('window:1:0', 'Dock')]);
   await expect(captureWindow({ sourceId: 'window:1:0' })).rejects.toThrow(
     'Window source is not capturable: window:1:0',

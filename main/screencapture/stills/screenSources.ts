@@ -97,7 +97,10 @@ export async function listRawScreenSources(size: Size = defaultThumbnailSize()):
   return sources;
 }
 
-/** Tries again without icons, because on some systems a single bad icon makes the request fail. */
+/**
+ * Lists the open windows. Tries again without their icons if that fails, because on some systems a single bad icon is
+ * enough.
+ */
 export async function listRawWindowSources(): Promise<DesktopCapturerSource[]> {
   const list = (fetchWindowIcons: boolean) =>
     desktopCapturer.getSources({ types: ['window'], thumbnailSize: defaultThumbnailSize(), fetchWindowIcons });
@@ -178,8 +181,8 @@ export async function listWindowSources(): Promise<WindowSourceInfo[]> {
 }
 
 /**
- * Returns the window number from a source ID. What follows the number differs between `getSources` and
- * `getMediaSourceId`.
+ * Returns the window number from a source ID. The rest of the ID isn't comparable, because it depends on the function
+ * that has returned it.
  */
 const windowPart = (sourceId: string): string => sourceId.split(':')[1] ?? '';
 
@@ -188,14 +191,17 @@ const windowPart = (sourceId: string): string => sourceId.split(':')[1] ?? '';
  * captured, because they are hidden before a capture.
  */
 function ownFloatingWindows(): Set<string> {
-  // Note windows can be always on top too, but the user may capture them.
+  // Note windows can also be always on top, but they stay visible during a capture, so the user can capture them.
   const floating = BrowserWindow.getAllWindows().filter(
     (win) => win.isAlwaysOnTop() && !hostState.noteWindows?.isNoteWindow(win),
   );
   return new Set(floating.map((win) => windowPart(win.getMediaSourceId())));
 }
 
-/** False if the thumbnail is empty. A window without any thumbnail is allowed. */
+/**
+ * True when the source can be shown in the dialog. An empty thumbnail means that it can't be captured. A source without
+ * any thumbnail is shown without a preview.
+ */
 function isDrawable(still: NativeImage | null | undefined): boolean {
   if (!still) return true;
   const { width, height } = still.getSize();

@@ -9,7 +9,7 @@ import { listScreenSources, listWindowSources } from './screenSources';
 
 const SETTLE_MS = 300;
 
-/** Installs the handlers for source lists, and for screenshots without any user interaction. */
+/** Installs the handlers that list screens and windows or take screenshots without any user interaction. */
 export function installStillHandlers(): void {
   handleCapture(channels.listScreens, noPayload, '', listScreenSources);
   handleCapture(channels.listWindows, noPayload, '', listWindowSources);

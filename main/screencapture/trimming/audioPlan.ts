@@ -1,19 +1,22 @@
 import { SAME_INSTANT, type Segment } from './trimPlan';
 
 export interface AudioPiece {
-  /** Seconds in the source. */
+  /** Start in the source, in seconds. */
   start: number;
   duration: number;
-  /** Seconds in the output. */
+  /** Start in the output, in seconds. */
   at: number;
 }
 
-/** Seconds. The tolerance of half a packet is not used for longer packets. */
+/**
+ * Seconds. No sound packet is longer. If two packets are further apart, there is a gap in the sound, and their length
+ * isn't known.
+ */
 const LONGEST_PACKET = 0.13;
 
 /**
- * Sound is copied in whole packets, so it can't be cut exactly where the video is. The pieces are chosen so that the
- * error stays below half a packet and never adds up.
+ * Returns the pieces of sound for a trimmed recording. Sound can only be cut between packets, so it doesn't fit the
+ * video exactly. The pieces are chosen so that the difference stays below half a packet and never adds up.
  */
 export async function planAudio(
   segments: readonly Segment[],
@@ -22,7 +25,7 @@ export async function planAudio(
   const slack = await halfPacket(segments[0]?.start ?? 0, packetAt);
   const packetNear = (time: number) => packetAt(Math.max(0, time - slack));
   const pieces: AudioPiece[] = [];
-  /** Length of the output's video and sound so far. */
+  /** Length of the output's video so far, in seconds. `soundEnd` is the same for the sound. */
   let pictureEnd = 0;
   let soundEnd = 0;
   for (const { start, end } of segments) {

@@ -8,14 +8,14 @@ export interface MediaFacts {
   audioCodec: string | null;
   durationSec: number | null;
   containerBitrateBps: number | null;
-  /** Time of the first packet. */
+  /** Time of the first packet, in seconds. */
   startSec: number | null;
 }
 
-/** Formats a time for ffmpeg's command line. */
+/** Formats a number of seconds for ffmpeg's command line. */
 export const seconds = (time: number): string => time.toFixed(6);
 
-/** First arguments of every run that doesn't need ffmpeg's report. */
+/** First arguments of each call in which ffmpeg should print only errors. */
 export const quiet = ['-hide_banner', '-loglevel', 'error', '-y'];
 
 const codecOf = (report: string, kind: 'Video' | 'Audio'): string | null =>
@@ -34,7 +34,10 @@ export function readReport(report: string): MediaFacts {
   };
 }
 
-/** Without an output file ffmpeg fails, but it describes the input first. */
+/**
+ * Returns the properties of a media file. ffmpeg fails because there is no output file, but it describes the input
+ * before that.
+ */
 export async function probeMedia(file: string): Promise<MediaFacts> {
   return readReport((await runTrimmer(['-hide_banner', '-i', file], { acceptFailure: true })).errorOutput);
 }
@@ -43,25 +46,28 @@ export async function probeMedia(file: string): Promise<MediaFacts> {
 export interface Source {
   path: string;
   folder: string;
-  /** Timestamp of the recording's beginning. All other times are relative to it. */
+  /** Timestamp of the recording's first frame, in seconds. All other times are relative to it. */
   startSec: number;
 }
 
 const milliseconds = (time: number): number => Math.round(time * 1000);
 
-/** Returns the key frame at or before `time`. A copied piece can only begin there. */
+/**
+ * Returns the time of the last key frame at or before `time`. A part that is copied without re-encoding can only begin
+ * there.
+ */
 export async function keyframeAt({ path, folder, startSec }: Source, time: number): Promise<number | null> {
   const piece = join(folder, `kf-${milliseconds(time)}.mkv`);
   const cut = ['-copyts', '-ss', seconds(time), '-t', '0.05', '-i', path];
-  // Without the sound (-an), which may begin slightly earlier and would then give the wrong key frame.
+  // The sound is left out (-an). It may begin slightly earlier, and the result would then be the wrong key frame.
   await runTrimmer([...quiet, ...cut, '-an', '-c', 'copy', '-f', 'matroska', piece]);
   const keyframe = (await probeMedia(piece)).startSec;
   return keyframe === null ? null : keyframe - startSec;
 }
 
 /**
- * True when frames near this time are stored in another order than they are shown. A copy that ends there would end
- * with frames that were cut out.
+ * True when the frames near this time are stored in a different order than they are shown. If a copy ended there, it
+ * would contain frames from after the cut.
  */
 export async function isReorderedAt({ path }: Source, time: number): Promise<boolean> {
   const around = ['-ss', seconds(Math.max(0, time - 1)), '-i', path, '-t', '2'];
@@ -89,7 +95,10 @@ export async function audioPacketAt({ path, folder }: Source, time: number): Pro
   return startSec === null ? null : time + startSec;
 }
 
-/** Reads the whole file, because recordings made in a page contain no duration, and so no bitrate. */
+/**
+ * Returns the bitrate of a recording. This needs the whole file, because recordings that were made in a page don't
+ * state their duration.
+ */
 export async function measureBitrate({ path }: Source): Promise<number | null> {
   const through = ['-hide_banner', '-i', path, '-map', '0:v:0', '-c', 'copy', '-f', 'null', '-'];
   const { errorOutput } = await runTrimmer(through, { acceptFailure: true });

@@ -11,7 +11,7 @@ interface TrimmerRun {
   errorOutput: string;
 }
 
-/** Runs ffmpeg once. Use `acceptFailure` when only its report is needed. */
+/** Runs ffmpeg. With `acceptFailure`, an error doesn't reject, because only ffmpeg's report is needed. */
 export function runTrimmer(
   args: readonly string[],
   { acceptFailure = false }: { acceptFailure?: boolean } = {},

@@ -13,7 +13,10 @@ interface Keyframes {
 
 export type PlanStep =
   | { kind: 'copy'; inputSeek: number; duration: number }
-  /** Decodes from the key frame at `inputSeek`, but drops the first `outputSeek` seconds. */
+  /**
+   * Encodes a part again. Decoding must begin at the key frame `inputSeek`, so the first `outputSeek` seconds are
+   * dropped.
+   */
   | { kind: 'reencode'; inputSeek: number; outputSeek: number; duration: number };
 
 /** Seconds. Times that are closer than this count as equal. */
@@ -25,7 +28,7 @@ export async function findKeyframes(
   keyframeAt: (time: number) => Promise<number | null>,
 ): Promise<Keyframes> {
   const atOrBefore = await keyframeAt(start);
-  // A recording's first frame may come slightly after its beginning. There is nothing before it to encode.
+  // The first frame of a recording may come slightly after its beginning. Nothing before it needs to be encoded.
   if (atOrBefore === null || atOrBefore > start) return { atOrBefore: start, next: null };
   if (start - atOrBefore < SAME_INSTANT) return { atOrBefore, next: null };
   for (let time = start + 1; time <= Math.min(end, start + LOOK_AHEAD); time += 1) {
@@ -50,7 +53,10 @@ const SOUND_BPS = 96_000;
 const LEAST_BPS = 1_000_000;
 const MOST_BPS = 40_000_000;
 
-/** 30% more than the recording's own bitrate, so that the encoded part doesn't look worse than the rest. */
+/**
+ * Returns the bitrate for the parts that are encoded again. It is 30% higher than the recording's own, so that these
+ * parts don't look worse than the rest.
+ */
 export function reencodeBitrate({ containerBitrateBps, audioCodec }: MediaFacts): number {
   const video = Math.max((containerBitrateBps ?? 0) - (audioCodec ? SOUND_BPS : 0), 0);
   return Math.min(Math.max(Math.round(video * 1.3), LEAST_BPS), MOST_BPS);

@@ -14,7 +14,10 @@ import { findKeyframes, type PlanStep, planSegment, reencodeBitrate, type Segmen
 import { type Clip, isWholeCopy, writeClip } from './writeClip';
 
 export interface TrimAnswer {
-  /** Null when the recording can't be trimmed this way. `fallbackReason` then tells why. */
+  /**
+   * Null when the recording can't be trimmed this way. `fallbackReason` then says why, and the editor encodes the
+   * recording instead.
+   */
   savedPath: string | null;
   fallbackReason?: string;
 }
@@ -22,8 +25,8 @@ export interface TrimAnswer {
 const declined = (fallbackReason: string): TrimAnswer => ({ savedPath: null, fallbackReason });
 
 /**
- * Saves ranges of a recording as a new capture, and copies as much as possible. It may refuse, because the editor can
- * encode the whole recording instead, but it must never save a wrong clip.
+ * Saves parts of a recording as a new capture, and copies them without re-encoding where possible. When the result
+ * might be wrong, nothing is saved, and the editor encodes the whole recording instead.
  */
 export async function trimService(request: TrimVideoRequest, onPlace = tellNobody): Promise<TrimAnswer> {
   const segments = request.segments.filter(({ start, end }) => end > start);
@@ -34,7 +37,8 @@ export async function trimService(request: TrimVideoRequest, onPlace = tellNobod
     const clip = await planClip(request.sourcePath, folder, segments);
     if (typeof clip === 'string') return declined(clip);
     return await newCapture(clip.container, async (savedPath) => {
-      // Written under a temporary name, so that even a crash leaves no incomplete clip among the captures.
+      // The file gets its final name only when it is complete. So even a crash leaves no incomplete video among the
+      // captures.
       const out = temporaryPathFor(savedPath);
       if (!(await isWritten(clip, out))) return declined('output-incomplete');
       await onPlace(savedPath);
@@ -53,7 +57,7 @@ async function isAnyReordered(source: Source, segments: readonly Segment[]): Pro
   return false;
 }
 
-/** Returns what the clip is made of, or the reason why it can't be made this way. */
+/** Returns how the new video is put together, or the reason why it can't be made this way. */
 async function planClip(path: string, folder: string, segments: readonly Segment[]): Promise<Clip | string> {
   const facts = await probeMedia(path);
   const source: Source = { path, folder, startSec: facts.startSec ?? 0 };
@@ -82,7 +86,7 @@ async function planClip(path: string, folder: string, segments: readonly Segment
   };
 }
 
-/** Writes the clip. Returns false, and deletes it, if its length is wrong. */
+/** Writes the new video. If its length is wrong, deletes it and returns false. */
 async function isWritten(clip: Clip, out: string): Promise<boolean> {
   let isRight = false;
   try {

@@ -15,7 +15,7 @@ vi.mock('electron', () => import('../../testing/fakeElectron'));
 
 const run = promisify(execFile);
 
-/** Black and silent in even seconds, white with a tone in odd ones. */
+/** Creates a recording that is black and silent in even seconds, and white with a tone in odd ones. */
 async function record(path: string, encoder: string[]): Promise<void> {
   const picture = "nullsrc=s=160x90:r=25,geq=lum='16+219*mod(floor(T),2)':cb=128:cr=128";
   const sound = "aevalsrc='0.5*sin(880*PI*t)*mod(floor(t),2)':s=48000";
@@ -54,7 +54,7 @@ describe('trimming a recording', () => {
   });
   const captures = () => readdirSync(join(folder, 'Dadizi'));
 
-  test('keeps the ranges in the given order, with sound and video in sync', async () => {
+  test('the new video contains the ranges in the given order, with sound and video in sync', async () => {
     const sourcePath = join(folder, "Ann's film.webm");
     await record(sourcePath, vp9);
     const segments = [
@@ -64,7 +64,7 @@ describe('trimming a recording', () => {
     const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: 'video' });
     expect(captures()).toEqual([expect.stringMatching(/^Video-[\d-]+\.webm$/)]);
     const { dark, silent } = await darkAndSilent(savedPath ?? '');
-    // In the source, the video turns black at seconds 8, 10, 2 and 4.
+    // In the source, these ranges turn black at seconds 8, 10, 2 and 4. The new video must do so at these times.
     const expected = [0.5, 2.5, 4.2, 6.2];
     for (const turns of [dark, silent]) {
       expect(turns).toHaveLength(expected.length);
@@ -72,7 +72,7 @@ describe('trimming a recording', () => {
     }
   });
 
-  test('keeps the first frame sharp, even without a fixed frame rate', async () => {
+  test('the first frame is sharp, even if the recording has no fixed frame rate', async () => {
     const sourcePath = join(folder, 'film.webm');
     const picture = "testsrc2=s=1280x720:r=30,settb=1/1000,setpts='33*N+9*random(1)'";
     const timing = '-t 4 -fps_mode passthrough -enc_time_base 1:1000'.split(' ');
@@ -86,7 +86,7 @@ describe('trimming a recording', () => {
     expect(Number(/All:([\d.]+)/.exec(stderr)?.[1])).toBeGreaterThan(0.98);
   });
 
-  test('refuses and leaves no file if the result would be wrong', async () => {
+  test('no video is saved if it would be wrong', async () => {
     const sourcePath = join(folder, 'film.mp4');
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '250', '-c:a', 'aac']);
     const trim = (start: number, end: number) =>
@@ -96,13 +96,13 @@ describe('trimming a recording', () => {
     expect(await trim(0, 40)).toEqual({ savedPath: null, fallbackReason: 'output-incomplete' });
     expect(captures()).toEqual([]);
     expect((await trim(0, 4)).savedPath).toMatch(/\.mp4$/);
-    // With B-frames, a copy would end with frames from after the cut.
+    // B-frames are stored in a different order than they are shown, so a copy would end with frames from after the cut.
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'fast', '-bf', '3', '-b_strategy', '0', '-c:a', 'aac']);
     expect(await trim(0, 4)).toEqual({ savedPath: null, fallbackReason: 'no-encoder-for-h264' });
   });
 });
 
-describe('the plan of a segment', () => {
+describe('a part of a recording', () => {
   const plan = async (start: number, end: number, keyframes: number[]) => {
     const keyframeAt = async (time: number) => keyframes.findLast((each) => each <= time) ?? keyframes[0] ?? null;
     return planSegment({ start, end }, await findKeyframes({ start, end }, keyframeAt));
@@ -124,22 +124,28 @@ describe('the plan of a segment', () => {
       [5, 12, [4, 13]],
       [{ kind: 'reencode', inputSeek: 4, outputSeek: 1, duration: 7 }],
     ],
-  ] as const)('that begins %s', async (_case, [start, end, keyframes], steps) => {
-    expect(await plan(start, end, [...keyframes])).toEqual(steps);
-  });
+  ] as const)(
+    'a part that begins %s is encoded again only where necessary',
+    async (_case, [start, end, keyframes], steps) => {
+      expect(await plan(start, end, [...keyframes])).toEqual(steps);
+    },
+  );
 
   test.each([
     [2_000_000, 'opus', 2_475_200],
     [40_000_000, null, 40_000_000],
     [50_000, 'opus', 1_000_000],
     [null, null, 1_000_000],
-  ])('encodes a recording of %s bits/s with %s sound at %s bits/s', (containerBitrateBps, audioCodec, bitrate) => {
-    const facts = { containerBitrateBps, audioCodec, videoCodec: 'vp9', durationSec: null, startSec: null };
-    expect(reencodeBitrate(facts)).toBe(bitrate);
-  });
+  ])(
+    'for a recording with %s bits/s and %s sound, the parts that are encoded again get %s bits/s',
+    (containerBitrateBps, audioCodec, bitrate) => {
+      const facts = { containerBitrateBps, audioCodec, videoCodec: 'vp9', durationSec: null, startSec: null };
+      expect(reencodeBitrate(facts)).toBe(bitrate);
+    },
+  );
 });
 
-test('sound is cut between its packets, and the errors do not add up', async () => {
+test('sound is cut between its packets, and is never more than half a packet away from the video', async () => {
   const packetAt = async (time: number) => Math.ceil((time - 1e-9) / 0.06) * 0.06;
   const segments = Array.from({ length: 20 }, (_, index) => ({ start: index * 3 + 0.01, end: index * 3 + 1.01 }));
   const pieces = await planAudio(segments, packetAt);
@@ -154,7 +160,7 @@ test.each([
   [1, 0.5],
   [10, 2],
   [200, 4],
-])('a clip of %i seconds may be wrong by %d seconds', (planned, tolerance) => {
+])('accepts a video of %i seconds if its length is wrong by at most %d seconds', (planned, tolerance) => {
   expect(toleranceFor(planned)).toBe(tolerance);
 });
 
@@ -168,6 +174,6 @@ test('reads the facts in ffmpeg’s report, and returns null for missing ones', 
   expect(readReport('Duration: N/A, bitrate: N/A').durationSec).toBeNull();
 });
 
-test('escapes a quote in a path', () => {
+test('escapes a quote in the path of a file that ffmpeg joins', () => {
   expect(listOf([{ path: "/a/Ann's.webm", duration: 2 }])).toBe("file '/a/Ann'\\''s.webm'\nduration 2.000000\n");
 });

@@ -14,21 +14,24 @@ export interface Clip {
   sound: readonly AudioPiece[];
 }
 
-/** A file in ffmpeg's concat list, and its length there in seconds. */
+/** A temporary file with a part of the video or sound. ffmpeg joins these files in the order of a list. */
 interface Piece {
   path: string;
   duration: number;
 }
 
-/** Seconds by which the sound begins early. Otherwise rounding could lose its first packet. */
+/** Seconds by which the sound is cut earlier than planned. Otherwise, a rounded time could lose its first packet. */
 const SOUND_LEAD = 0.002;
 
-/** True for a single range from the very start. Video and sound are then copied together. */
+/**
+ * True when the new video is a single part that begins at the start of the recording. Video and sound can then be
+ * copied together.
+ */
 export const isWholeCopy = (steps: readonly PlanStep[]): boolean =>
   steps.length === 1 && steps[0]?.kind === 'copy' && steps[0].inputSeek === 0;
 
 export async function writeClip(clip: Clip, path: string): Promise<void> {
-  // ffmpeg can't recognise the format by the temporary file name.
+  // The temporary file has no extension from which ffmpeg could recognise the format.
   const out = ['-f', clip.container, path];
   if (isWholeCopy(clip.steps)) {
     const duration = seconds(clip.steps[0]?.duration ?? 0);
@@ -92,7 +95,7 @@ async function writeList({ source }: Clip, kind: 'video' | 'sound', pieces: read
   return path;
 }
 
-/** The text of a concat list for ffmpeg. A quote in a path is written as '\''. */
+/** Returns the list of files that ffmpeg joins. In its format, a quote in a path is written as '\''. */
 export const listOf = (pieces: readonly Piece[]): string =>
   pieces
     .map(({ path, duration }) => `file '${path.replaceAll("'", "'\\''")}'\nduration ${seconds(duration)}\n`)

@@ -19,7 +19,7 @@ export async function copyCaptureWithLink(request: {
   return { ok: true, image: !image.isEmpty() };
 }
 
-/** Returns the content of an image file. Null for other files and for images that are too large. */
+/** Returns the content of an image file. Null for other files, and for images that are too large. */
 export async function readCaptureImage(savedPath: string): Promise<{ bytes: Uint8Array; contentType: string } | null> {
   const file = captureFileKindOf(savedPath);
   if (file?.kind !== 'image') return null;

@@ -19,7 +19,7 @@ const AFTER_DEACTIVATION_MS = 50;
 interface Options {
   translate: (key: string) => string;
   getMainWindow: () => BrowserWindow | null;
-  /** Called with results that the toast can't show. */
+  /** Called with the result of an upload when the toast can't show it. */
   fallback: (notice: QuickSaveOutcome) => void;
 }
 
@@ -39,7 +39,7 @@ export const isUploadToastWindow = (win: BrowserWindow): boolean => shown?.win =
 /** Creates the toast that shows the progress and the result of one upload in a corner of the screen. */
 export function createUploadToast({ translate, getMainWindow, fallback }: Options): UploadToast {
   let state: UploadToastState | null = null;
-  /** The result of the upload, if it comes before the window has loaded. */
+  /** The result of the upload, if it is known before the toast's window has loaded. */
   let waiting: QuickSaveOutcome | null = null;
   let lastFrameAt = 0;
   let frameTimer: NodeJS.Timeout | undefined;
@@ -68,7 +68,7 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
     reshow('frame');
   }
 
-  /** Limits the updates, because progress is reported for each chunk of the file. */
+  /** Limits how often the toast is updated, because progress is reported for each chunk of the file. */
   function sendFrameSoon(): void {
     frameTimer ??= setTimeout(sendFrame, Math.max(lastFrameAt + FRAME_MS - Date.now(), 0)).unref();
   }
@@ -131,7 +131,7 @@ export function createUploadToast({ translate, getMainWindow, fallback }: Option
         sendFrame();
         repairDock();
       },
-      // Without the window, the result of this upload goes to `fallback`.
+      // Forgets a window that could not be loaded. The result of the upload then goes to `fallback`.
       onFailed: () => {
         if (shown?.win === win) forgetWindow();
       },

@@ -6,7 +6,10 @@ import { pipeline } from 'node:stream/promises';
 import { captureFileKindOf } from '../../../common/captureFiles';
 import { entryOfNow, indexFolderFor, type RecorderIndexEntry, readRecorderIndex } from './recorderIndex';
 
-/** Recordings can have gigabytes. Smaller chunks would take more than twice as long. */
+/**
+ * Size of the chunks in which a recording is read. It may have gigabytes, and with smaller chunks this would take more
+ * than twice as long.
+ */
 const READ_BYTES = 1024 * 1024;
 
 interface CaptureDescription {
@@ -17,9 +20,9 @@ interface CaptureDescription {
   sizeBytes: number;
   /** Absent when the file is no capture. */
   contentType?: string;
-  /** MD5 in Base64. The storage compares it with the file that arrives. */
+  /** MD5 in Base64. The storage server compares it with the file that it receives. */
   checksum: string;
-  /** The cloud recording of this file, or of an earlier version of it. */
+  /** The cloud recording that was made from this file, or from an earlier version of it. */
   cloud?: RecorderIndexEntry;
 }
 

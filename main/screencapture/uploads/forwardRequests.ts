@@ -13,9 +13,9 @@ interface SavedInEditor {
 
 export interface UploadRequest extends SavedInEditor {
   durationMs?: number;
-  /** The cloud recording that this file replaces. */
+  /** ID of the cloud recording that this file replaces. */
   replaceRecordingId?: number;
-  /** The chat that gets the recording. Passed on so that the editor still knows it after a failed upload. */
+  /** The chat to which the recording is sent. If the upload fails, the editor reopens with the same chat. */
   sendTo?: SendTarget;
 }
 
@@ -44,7 +44,7 @@ export function forwardUploadRequest(request: UploadRequest): void {
   }
 }
 
-/** Passes the request to the main window, and raises that because the user continues in a chat. */
+/** Passes an editor's request to the main window, and shows that window, because the user continues in a chat. */
 export function forwardSendToChatRequest({ savedPath, kind, sendTo }: SendToChatRequest): void {
   const main = captureMainWindow();
   if (!main) {

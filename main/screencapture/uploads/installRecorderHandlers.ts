@@ -50,7 +50,8 @@ export function installRecorderHandlers(getMainWindow: () => BrowserWindow | nul
 
   handle(channels.recorderUploadStart, isUploadStartRequest, async ({ uploadId, ...request }, { sender }) => {
     const upload = new AbortController();
-    // An upload with this ID was left by a page that has crashed.
+    // If there is already an upload with this ID, its page has crashed and can't continue it. So the new upload
+    // replaces it.
     running.get(uploadId)?.abort();
     running.set(uploadId, upload);
     hostLog.info('[recorder] upload start', { uploadId });

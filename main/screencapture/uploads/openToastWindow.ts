@@ -9,7 +9,7 @@ import { createFloatingPanel } from '../windows/createFloatingPanel';
 import { getPopupCorner } from './popupCorner';
 
 const SIZE = { width: 340, height: 116 };
-/** Must match the radius of the card in the page. */
+/** In pixels. Must match the corners of the card that the page draws. */
 const CORNER_RADIUS = 12;
 
 interface Events {

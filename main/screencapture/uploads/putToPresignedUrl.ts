@@ -31,11 +31,14 @@ interface PresignedUpload {
  * authorises the upload.
  */
 const ownHeaders = new Set(['authorization', 'cookie', 'proxy-authorization', 'host', 'content-length']);
-/** Tries the server's IP addresses one after the other. */
+/** If one of the server's IP addresses doesn't respond within two seconds, the next one is tried. */
 const addressAttempts = { autoSelectFamily: true, autoSelectFamilyAttemptTimeout: 2000 };
-/** A connection that is lost without an error must fail at some time, so that the upload can be retried. */
+/**
+ * Milliseconds without any data after which an upload fails, so that it can be retried. A lost connection doesn't
+ * always cause an error.
+ */
 const LONGEST_SILENCE_MS = 120_000;
-/** Progress is reported once for each chunk. */
+/** Size of the parts in which the file is read. The progress is reported after each part. */
 const CHUNK_BYTES = 256 * 1024;
 
 function headersOf(given: Record<string, unknown>, size: number): http.OutgoingHttpHeaders {
@@ -79,7 +82,7 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
     };
     const settle = () => {
       end();
-      // After an early response, the rest of the file isn't sent.
+      // If the server responds before the whole file is sent, the rest of it isn't needed.
       if (!request.writableFinished) request.destroy();
       resolve(status);
     };
@@ -87,7 +90,8 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
       end();
       request.destroy();
       if (signal.aborted) reject(new UploadAbortedError());
-      // A server that returns an error may close the connection before the upload has ended.
+      // A server that returns an error may also close the connection during the upload. The error response is more
+      // useful than the connection error.
       else if (status >= 300) resolve(status);
       else reject(error);
     };
@@ -111,7 +115,7 @@ function send(request: http.ClientRequest, { savedPath, signal, onProgress }: Pr
       onProgress(loaded, size);
     });
     file.on('end', () => {
-      // Otherwise the server would wait for the missing bytes.
+      // If the file has become shorter, the server would wait forever for the missing bytes, so the upload fails.
       if (loaded < size) fail(new Error('the file became shorter during its upload'));
     });
     file.pipe(request);

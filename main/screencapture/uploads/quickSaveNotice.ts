@@ -26,7 +26,10 @@ export interface NoticeTexts {
   body: string;
 }
 
-/** Translates the texts. `id` is the file's path if the upload could not even begin, and the text then shows it. */
+/**
+ * Translates the texts of a notice. If the upload could not even begin, `id` is the path of the file, and the notice
+ * shows it.
+ */
 export const writeNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
   title: translate(title),
   body: translate(body).replace('{{path}}', () => id),

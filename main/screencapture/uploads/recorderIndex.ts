@@ -13,7 +13,10 @@ const entrySchema = z.object({
   uploadedAt: z.string(),
   /** The company in whose library the recording is. Each company has its own recording IDs, starting at 1. */
   company: z.string().optional(),
-  /** Save time of the marks that were last uploaded to the library or opened from there. */
+  /**
+   * Time at which the annotations were saved, in the version that was last uploaded to the library or opened from
+   * there.
+   */
   marksAt: z.string().optional(),
 });
 export type RecorderIndexEntry = z.infer<typeof entrySchema>;
@@ -22,7 +25,10 @@ export type RecorderIndexEntry = z.infer<typeof entrySchema>;
 type RecorderIndex = Record<string, RecorderIndexEntry>;
 
 const INDEX = '.recorder-index.json';
-/** The same for recordings that were deleted from the library. They can be restored from the recycle bin. */
+/**
+ * File with the entries of recordings that were deleted from the library. They are needed again if the user restores a
+ * recording from the recycle bin.
+ */
 const DELETED = '.recorder-deleted.json';
 
 /** Returns an empty index if the text isn't valid. Leaves out invalid entries. */
@@ -56,8 +62,8 @@ export const readRecorderIndex = (folder: string): Promise<RecorderIndex> => rea
 const companyOfNow = (): string | undefined => signedInPerson()?.split('|')[0];
 
 /**
- * Returns the capture's entry, unless it belongs to another company. With that company's ID, a wrong recording could be
- * overwritten or deleted.
+ * Returns the capture's entry, unless it belongs to another company. Different companies use the same recording IDs, so
+ * a wrong recording could be overwritten or deleted.
  */
 export function entryOfNow(index: RecorderIndex, savedPath: string): RecorderIndexEntry | undefined {
   const entry = index[savedPath];
@@ -73,8 +79,8 @@ async function writeIndex(folder: string, index: RecorderIndex, name = INDEX): P
 const NOT_YET = new Date(0).toISOString();
 
 /**
- * Changes wait for each other, because each one reads the file and writes it again. Otherwise two uploads that end
- * together would lose an entry.
+ * The last change to an index. The next change waits for it, because each one reads the file and writes it again.
+ * Otherwise, two uploads that end at the same time could lose an entry.
  */
 let lastChange: Promise<unknown> = Promise.resolve();
 
@@ -85,12 +91,12 @@ function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
 }
 
 /**
- * The time at which the last upload of a capture began, keyed by path. If the file has changed since then, even during
- * the upload, the new version exists only on this device. Kept after a deletion, because that can be undone.
+ * Time at which the last upload of a capture began, keyed by path. If the file was changed after that, the new version
+ * has not been uploaded. Kept after the recording was deleted, because the user can undo that.
  */
 const sentAt = new Map<string, string>();
 
-/** Called before an upload reads the file. */
+/** Called before an upload reads the file, so that later changes to the file are noticed. */
 export function noteSending(savedPath: string): void {
   sentAt.set(savedPath, new Date().toISOString());
 }
@@ -114,13 +120,13 @@ export const setRecorderIndexEntry = (
   });
 
 /**
- * Called when a screenshot from the library was edited and saved on this device. It still has to be uploaded as the new
- * version of its recording.
+ * Called when the user has edited a screenshot from the library and saved it on this device. The new version still has
+ * to be uploaded.
  */
 export const noteNextState = (savedPath: string, recordingId: number, marksAt?: string): Promise<unknown> =>
   setRecorderIndexEntry(indexFolderFor(savedPath), savedPath, { recordingId, url: '', uploadedAt: NOT_YET, marksAt });
 
-/** Called when a recording was deleted. Returns the paths of its captures. */
+/** Called when a recording was deleted from the library. Removes its entries, and returns the paths of the captures. */
 export const removeRecorderIndexEntries = (folder: string, recordingId: number): Promise<string[]> =>
   inTurn(async () => {
     const index = await readForChange(folder);
@@ -136,7 +142,10 @@ export const removeRecorderIndexEntries = (folder: string, recordingId: number):
     return removed.map(([path]) => path);
   });
 
-/** Called when recordings were restored in the library. Returns true if one of them is a capture in this folder. */
+/**
+ * Called when recordings were restored in the library. Restores their entries. Returns true if one of them belongs to a
+ * capture in this folder.
+ */
 export const restoreRecorderIndexEntries = (folder: string, recordingIds: readonly number[]): Promise<boolean> =>
   inTurn(async () => {
     const deleted = await readForChange(folder, DELETED);

@@ -10,7 +10,7 @@ export interface UploadToastState {
   loaded: number;
   total: number;
   link?: ShareScope;
-  /** True when the link was copied before the end of the upload. */
+  /** True when the link was copied before the upload had ended. */
   early?: boolean;
   reason?: UploadFailureReason;
 }
@@ -28,7 +28,7 @@ export type UploadToastEvent = { id: string } & (
 export const isFinal = ({ stage }: UploadToastState): boolean =>
   stage === 'copied' || stage === 'failed' || stage === 'abandoned';
 
-/** Returns the same object when nothing changes, and null when the toast should close. */
+/** Returns the next state of the toast: the same object when nothing changes, and null when the toast should close. */
 export function nextToastState(state: UploadToastState | null, event: UploadToastEvent): UploadToastState | null {
   if (event.type === 'begin') return { id: event.id, kind: event.kind, stage: 'preparing', loaded: 0, total: 0 };
   if (state?.id !== event.id) return state;

@@ -51,8 +51,8 @@ async function storage(answer: (request: IncomingMessage, response: ServerRespon
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/put?signature=x`;
 }
 
-describe('an upload', () => {
-  test('sends the whole file, and only the allowed headers', async () => {
+describe('uploading a capture', () => {
+  test('the whole file is sent, with only the allowed headers', async () => {
     const savedPath = capture('V.webm', new Uint8Array(600_000).fill(7));
     let arrived = 0;
     let headers = {};
@@ -73,13 +73,13 @@ describe('an upload', () => {
     expect(progress.at(-1)?.[1]).toEqual({ uploadId: 'a', loaded: 600_000, total: 600_000 });
   });
 
-  test('accepts an empty file', async () => {
+  test('an empty file can be uploaded', async () => {
     const url = await storage((_request, response) => response.end());
     const request = { uploadId: 'a', savedPath: capture('V.webm', ''), url };
     expect(await ask(channels.recorderUploadStart, request)).toEqual({ uploadId: 'a', status: 200 });
   });
 
-  test('reports an error response, even before the whole file is sent', async () => {
+  test('an error response is reported, even before the whole file is sent', async () => {
     const url = await storage((request, response) => {
       response.writeHead(403).end();
       request.resume();
@@ -89,7 +89,7 @@ describe('an upload', () => {
     await expect(upload).rejects.toMatchObject({ message: 'presigned PUT failed: 403', status: 403 });
   });
 
-  test('can be cancelled at any time', async () => {
+  test('an upload can be cancelled at any time', async () => {
     const savedPath = capture('V.webm', new Uint8Array(30_000_000));
     let requests = 0;
     const url = await storage((request) => {
@@ -104,7 +104,7 @@ describe('an upload', () => {
     expect(requests).toBe(1);
   });
 
-  test('aborts an upload with the same ID that a crashed page has left', async () => {
+  test('a new upload replaces one with the same ID that a crashed page has left', async () => {
     const savedPath = capture('V.webm', new Uint8Array(30_000_000));
     let begun = () => {};
     const isBegun = new Promise<void>((resolve) => {
@@ -119,7 +119,7 @@ describe('an upload', () => {
     expect(await anew).toEqual({ uploadId: 'a', status: 200 });
   });
 
-  test('fails when the connection is lost, so that it can be retried', async () => {
+  test('an upload fails when the connection is lost, so that it can be retried', async () => {
     const url = await storage((request) => request.socket.destroy());
     const upload = ask(channels.recorderUploadStart, { uploadId: 'a', savedPath: capture('V.webm'), url });
     await expect(upload).rejects.toThrow(/socket hang up|ECONNRESET/);
@@ -141,7 +141,7 @@ describe('the index of recordings', () => {
   const set = (savedPath: string, recordingId: number) =>
     ask(channels.recorderCloudIndexSet, { savedPath, recordingId, url: `https://x/${recordingId}` });
 
-  test('keeps the entries of uploads that end together, and ignores invalid ones', async () => {
+  test('uploads that end at the same time all get an entry, and invalid entries are ignored', async () => {
     writeFileSync(indexOf(folder), '[1]');
     const paths = Array.from({ length: 8 }, (_, index) => join(folder, `${index}.webm`));
     await Promise.all(paths.map((path, index) => set(path, index + 1)));
@@ -154,15 +154,15 @@ describe('the index of recordings', () => {
     expect([await cloudRecordingIdFor(paths[3] ?? ''), await cloudRecordingIdFor('/none')]).toEqual([4, null]);
   });
 
-  test('is not overwritten when it can’t be read', async () => {
-    // A symbolic link to itself can't be read, but could be replaced.
+  test('the index is not overwritten when it can’t be read', async () => {
+    // A symbolic link to itself can't be read, but it could be replaced by a new file.
     symlinkSync(indexOf(folder), indexOf(folder));
     expect(await readRecorderIndex(folder)).toEqual({});
     await set(join(folder, '1.webm'), 1).catch(() => {});
     expect(lstatSync(indexOf(folder)).isSymbolicLink()).toBe(true);
   });
 
-  test('dates an entry by the start of the upload, even after an undone deletion', async () => {
+  test('an entry contains the time at which the upload began, even if the recording was deleted and restored since', async () => {
     const savedPath = capture('Image-2025-03-14-09-05-07.png', 'picture');
     const url = await storage((request, response) => request.resume().on('end', () => response.end()));
     await ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url });
@@ -176,7 +176,7 @@ describe('the index of recordings', () => {
     expect(await uploadedAt()).toBeLessThan(changedAt);
   });
 
-  test('restores the entries of a recording that comes back from the recycle bin', async () => {
+  test('the entries of a recording come back when the user restores it from the recycle bin', async () => {
     const [first = '', second = ''] = ['1.webm', '2.webm'].map((name) => join(folder, name));
     await set(first, 5);
     await set(second, 5);
@@ -187,11 +187,11 @@ describe('the index of recordings', () => {
     expect(await cloudRecordingIdFor(first)).toBeNull();
     await ask(channels.recorderCloudIndexRestore, { recordingIds: [4, 5] });
     expect((await readRecorderIndex(folder))[first]).toEqual(before[first]);
-    // This capture was uploaded again meanwhile, as recording 6.
+    // This capture was uploaded again meanwhile, as recording 6. So the old entry must not come back.
     expect(await cloudRecordingIdFor(second)).toBe(6);
   });
 
-  test('does not confuse recordings of two companies with the same number', async () => {
+  test('recordings of two companies are not mixed up if they have the same ID', async () => {
     const savedPath = join(folder, 'Image-2025-03-14-09-05-07.png');
     onTestFinished(() => setSignedInPerson(null));
     setSignedInPerson('one.example|7');
@@ -203,7 +203,7 @@ describe('the index of recordings', () => {
     expect(await cloudRecordingIdFor(savedPath)).toBe(5);
   });
 
-  test('removes a recording from every folder, and notifies the main window once', async () => {
+  test('deleting a recording removes its entries in every folder, and notifies the main window once', async () => {
     const [first, second] = captureSaveRoots().map((root) => join(root.folder, 'Video-2025-03-14-09-05-07.webm'));
     await set(first ?? '', 5);
     await set(second ?? '', 5);
@@ -272,14 +272,14 @@ test.each([
   [{ phase: 'copied', kind: 'image', id: 'a', link: 'everyone' }, null],
   [{ phase: 'failed', kind: 'image', id: 'a', reason: 'size', early: 1 }, { reason: 'size' }],
   [{ phase: 'cancelled', id: 'a', early: true }, { early: true }],
-])('a notice %o is read as %o', (value, expected) => {
+])('reads the notice %o as %o', (value, expected) => {
   const notice = parseQuickSaveNotice(value);
   if (expected) expect(notice).toMatchObject(expected);
   else expect(notice).toBeNull();
   expect(notice).not.toMatchObject({ early: 1 });
 });
 
-test('has its own text for each result of an upload', () => {
+test('has a text for each possible result of an upload', () => {
   const of = { id: 'a', kind: 'video' } as const;
   const titles = [
     quickSaveTexts({ ...of, phase: 'copied', link: 'with-image', early: true }),

@@ -1,7 +1,7 @@
 import type { ClientRequest } from 'node:http';
 import type { Socket } from 'node:net';
 
-/** Measures the steps of a request. The returned function tells how many milliseconds each took. */
+/** Measures how long the steps of a request take. The returned function returns the milliseconds for each step. */
 export function watchTiming(request: ClientRequest): (sizeBytes: number) => Record<string, number | boolean> {
   const marks: Partial<Record<'socket' | 'lookup' | 'connect' | 'secure' | 'sent' | 'response', number>> = {};
   const start = performance.now();

@@ -5,7 +5,10 @@ const GAP = 8;
 const overlap = (a: Rectangle, b: Rectangle): boolean =>
   a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
-/** Returns the free place in `area` that is nearest to the wanted one. Returns the wanted place if nothing is free. */
+/**
+ * Returns the position in `area` that is nearest to the wanted one and where the window overlaps no others. Returns the
+ * wanted position if there is none.
+ */
 export function clearPlace(wanted: Rectangle, others: readonly Rectangle[], area: Rectangle): Rectangle {
   const isFree = (place: Rectangle) => !others.some((other) => overlap(place, other));
   if (isFree(wanted)) return wanted;

@@ -38,7 +38,7 @@ test.each(
       order,
     })),
   ),
-)('opened in the order $order, with toasts $corner, no windows overlap', ({ corner, order }) => {
+)('windows in the corner $corner do not overlap when opened in the order $order', ({ corner, order }) => {
   const displays = [...screen.displays];
   for (const area of [
     { x: 0, y: 0, width: 1600, height: 900 },

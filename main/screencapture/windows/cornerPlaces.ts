@@ -2,7 +2,10 @@ import { type BrowserWindow, type Rectangle, screen } from 'electron';
 import { recordingControlsBounds } from '../recording/recordingTransport';
 import { clearPlace } from './clearPlace';
 
-/** Another window in the corner, which finds its own place beside the controls of a recording. */
+/**
+ * Another window in the same corner, such as the bar of a meeting capture. When a recording's controls appear there,
+ * `makeRoom` moves it aside.
+ */
 interface Neighbour {
   /** Null while the window is hidden. */
   bounds(): Rectangle | null;
@@ -14,18 +17,20 @@ interface Way {
   to: Rectangle;
 }
 
-/** The open toasts in the corner of the screen, oldest first, and how each was moved aside. */
+/**
+ * The open toasts, oldest first. A toast that was moved because of another window has its old and new position here.
+ */
 const toasts = new Map<BrowserWindow, Way | null>();
 const neighbours = new Set<Neighbour>();
 
-/** Called when a toast has opened in its corner. Keeps it off other windows there. */
+/** Called when a toast has opened in its corner. Moves it if it would cover another window. */
 export function keepToastClear(win: BrowserWindow): void {
   toasts.set(win, null);
   win.once('closed', () => toasts.delete(win));
   moveToastsAside();
 }
 
-/** Moves each toast off the windows that were there before it. Called when one of those has opened or grown. */
+/** Called when another window in the corner has opened or grown. Moves the toasts that overlap it. */
 export function moveToastsAside(): void {
   const taken = [recordingControlsBounds(), ...[...neighbours].map((each) => each.bounds())].filter((each) => !!each);
   for (const [win, way] of toasts) {
@@ -39,7 +44,9 @@ export function moveToastsAside(): void {
   }
 }
 
-/** Called when a window in the corner has closed. Moves the toasts back, except those that the user has dragged. */
+/**
+ * Called when another window in the corner has closed. Moves the toasts back, except those that the user has dragged.
+ */
 export function letToastsBack(): void {
   for (const [win, way] of toasts) {
     const bounds = win.getBounds();

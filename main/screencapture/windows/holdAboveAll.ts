@@ -1,7 +1,7 @@
 import type { BrowserWindow } from 'electron';
 
 interface Options {
-  /** Hides the window from screenshots and recordings. */
+  /** Keeps the window out of screenshots and recordings. */
   protect?: boolean;
 }
 

@@ -34,7 +34,8 @@ svg { width: 18px; height: 18px; fill: none; stroke: currentColor; stroke-width:
 `;
 
 /**
- * Milliseconds before a click closes the page. Otherwise the second click of a double click would hit the window below.
+ * Milliseconds between a click and the closing of the page. If it closed at once, the second click of a double click
+ * would hit the window below.
  */
 const DOUBLE_CLICK_MS = 350;
 

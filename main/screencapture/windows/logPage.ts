@@ -1,7 +1,7 @@
 import type { BrowserWindow } from 'electron';
 import { hostLog } from '../../hostLog';
 
-/** Side windows have no log of their own. Writes their messages and errors to the log of the host. */
+/** Writes the messages and errors of a side window to the host's log, because the window has no log of its own. */
 export function logPage(win: BrowserWindow, tag: string, consoleTag = `${tag} console`): void {
   const page = win.webContents;
   page.on('did-fail-load', (_event, code, description, address) =>

@@ -1,5 +1,6 @@
 /**
- * A screenshot that covers the whole page, behind everything else. The host calls the functions on `window`.
+ * An image with a screenshot, which covers the whole page behind everything else. The host calls the functions that the
+ * script below adds to `window`.
  */
 export const stillElement = '<img id="still" alt="" decoding="sync" elementtiming="still" hidden>';
 

@@ -100,7 +100,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   shell.app.emit('ready');
 
   const ask = async (window: BrowserWindow, channel: string, ...values: unknown[]) => {
-    // A page disappears with its window, so its requests are never answered.
+    // A page that has closed never receives a response.
     const isGone = () => run.isOver || window.destroyed;
     if (isGone()) return never();
     const answer = await fromPage(window, channel, ...structuredClone(values)).catch((failure) => {
@@ -111,7 +111,8 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   };
   Object.assign(main, {
     invoke: (channel: string, ...values: unknown[]) => ask(mainWindow, channel, ...values),
-    // Fails for messages to other parts of the host, which have no handlers here.
+    // Most of these messages are for other parts of the host. There are no handlers for them here, so their errors are
+    // ignored.
     send: (channel: string, ...values: unknown[]) => void ask(mainWindow, channel, ...values).catch(() => {}),
   });
   Object.assign(mainWindow.webContents, {
@@ -119,7 +120,7 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
       if (!run.isOver) main.emit(channel, {}, ...structuredClone(values));
     },
   });
-  // Loaded now, because loading takes real time, in which the simulated clock must not continue.
+  // Loaded in advance, because loading takes real time, during which the simulated clock must not advance.
   const { DownloadItem } = await import('../../../desktop/windows/session/DownloadItem');
   const files = await import('node:fs/promises');
   return { shell, ask, forget, person, mainWindow, DownloadItem, files, manager: editors.getEditorWindowManager() };
@@ -164,9 +165,7 @@ async function loadPage(host: Host, { onTold, onLogged }: Surroundings) {
 
 type Page = Awaited<ReturnType<typeof loadPage>>;
 
-/**
- * Imitates a click on a download link: the browser writes the file under a temporary name, then moves it into place.
- */
+/** Simulates a download by the browser, which writes the file under a temporary name and then renames it. */
 function receiveFilms({ shell, DownloadItem, files: { mkdir, writeFile } }: Host): void {
   const films = new Map<string, Blob>();
   vi.stubGlobal(
@@ -243,7 +242,7 @@ export async function startClient(surroundings: Surroundings) {
     run.isOver = true;
     const now = Date.now();
     vi.clearAllTimers();
-    // `clearAllTimers` has reset the clock.
+    // `clearAllTimers` has also reset the simulated clock, so it is set again.
     vi.setSystemTime(now + 1000);
     host.forget();
     for (const stopListening of listeners.splice(0)) stopListening();
@@ -278,7 +277,7 @@ export async function startClient(surroundings: Surroundings) {
     signOut(): void {
       page.dispatch(page.authSliceActions.logout());
       page.endSession();
-      // In the real client, the sign-in page does this.
+      // In the real client, the sign-in page dispatches this action.
       setTimeout(() => !run.isOver && page.dispatch({ type: 'navigation/resetStates' }), 50);
       localStorage.removeItem('UserID');
       page.KV.AppConf = undefined;

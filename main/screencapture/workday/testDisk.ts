@@ -5,7 +5,10 @@ import { Writable } from 'node:stream';
 
 /** One run of the client. */
 export interface ClientRun {
-  /** True after the client has ended. Its file operations then neither start nor return. */
+  /**
+   * True after the client has ended. From then on, its file operations don't start, and those that are running never
+   * return.
+   */
   isOver: boolean;
 }
 
@@ -16,7 +19,7 @@ type Content = string | Uint8Array;
 const never = () => new Promise<never>(() => {});
 const isChange = /^(?:writeFile|copyFile|rename|rm|mkdir|link|unlink)$/;
 
-/** A real folder with limited space. A run that is killed leaves half-written files in it. */
+/** A real folder with limited space. When a run is killed, half-written files remain in it. */
 export class TestDisk {
   /** Maximum size of all files together, in bytes. */
   capacity = Number.POSITIVE_INFINITY;
@@ -84,7 +87,7 @@ export class TestDisk {
     };
   }
 
-  /** Writes a file in two steps. A run that ends in between leaves half of it. */
+  /** Writes a file in two steps. If the run ends in between, half of the file remains. */
   private write =
     (run: ClientRun): Operation =>
     async (path, content) => {
@@ -117,7 +120,7 @@ export class TestDisk {
     });
   }
 
-  /** Writes as much as fits, then throws the error of a full disk. */
+  /** Writes as much as fits on the disk, then throws the error for a full disk. */
   private put(path: string, content: Content, flag: 'w' | 'a' | 'wx'): void {
     if (flag === 'w') files.writeFileSync(path, '');
     const room = Math.max(0, this.capacity - this.used);

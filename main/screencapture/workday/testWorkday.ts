@@ -16,20 +16,23 @@ import { temporaryFolder } from '../../testing/temporaryFolder';
 import { startClient, type TestClient } from './testClient';
 import { TestDisk } from './testDisk';
 
-/** A capture that must exist at the end, unless one of the flags is set. */
+/** A capture. It must exist at the end, unless `isGivenUp` or `isExcused` is set. */
 interface Made {
   /** A text in the capture's content, by which it is found again. */
   label: string;
   maker: Person;
-  /** The user has agreed to discard it. */
+  /** True when the user has agreed to discard the capture. */
   isGivenUp?: boolean;
-  /** The client was killed right after the capture was made, or had warned that it is not on disk. */
+  /**
+   * True when the capture may be lost: the client was killed right after it was made, or has warned that it isn't on
+   * the disk.
+   */
   isExcused?: boolean;
 }
 
 const PNG_START = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 
-/** A PNG with only the parts that the host checks, and a text instead of pixels. */
+/** Returns a PNG that contains a text instead of pixels, and otherwise only the parts that the host checks. */
 function pictureOf(text: string): string {
   const size = Buffer.from([0, 0, 0, 2, 0, 0, 0, 2]);
   const parts = [
@@ -52,7 +55,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   const below = (limit: number) => Math.floor(random() * limit);
   const pick = <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item;
   vi.stubGlobal('indexedDB', new IDBFactory());
-  // The fake database can copy only plain blobs.
+  // The fake database can't copy the `Blob` of jsdom, so a simple class replaces it.
   vi.stubGlobal('Blob', PlainBlob);
   vi.stubGlobal('Uint8Array', Object.getPrototypeOf(Buffer));
   localStorage.clear();
@@ -102,7 +105,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     if (fault === 'loses its answer') throw new TypeError('Failed to fetch');
     return address.includes('/recorder_storage/') && method === 'GET' ? deliver(answer) : answer;
   };
-  /** Sends a file in small pieces. */
+  /** Sends the requested file to the page in small pieces. */
   const deliver = async (answer: Response): Promise<Response> => {
     const { path } = await answer.json();
     const content = readFileSync(path);
@@ -128,7 +131,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     return end.signal;
   });
 
-  /** Waits until the disk and the page's database are idle. The simulated clock stands still. */
+  /** Waits until the disk and the page's database are idle. The simulated clock doesn't advance meanwhile. */
   const rest = async () => {
     do for (let turn = 0; turn < 12; turn += 1) await new Promise(setImmediate);
     while (disk.pending > 0);
@@ -192,7 +195,8 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   };
   const signIn = (who: Person) => {
     me = who;
-    // Files have the real time. If the simulated clock were behind it, files of an earlier run would look new.
+    // Files are dated with the real time. The simulated clock must not be behind it, because files of an earlier run
+    // would look new.
     vi.setSystemTime(Math.max(Date.now(), vi.getRealSystemTime()));
     log(`    ${who.name} signs in`);
     client.signIn(who, company.sessions.open(who).access_token);
@@ -254,7 +258,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     const { window, payload } = editor;
     saving.add(window);
     const bridge = client.editorBridge(window);
-    // A video that is already saved would be saved as a second one, so it is only uploaded.
+    // For a video that is already saved, saving would create a second capture, so it is only uploaded.
     const isNew = editor.hasUnsavedCapture || payload.kind === 'image';
     const isForChat = payload.kind === 'video' && random() < 0.4;
     const destination = isForChat ? 'chat' : isNew ? pick(['local', 'cloud'] as const) : 'cloud';
@@ -344,7 +348,9 @@ export async function playWorkday(number: number, log: (line: string) => void = 
   const choices = steps.flatMap((step) => Array.from({ length: step[0] }, () => step));
 
   const wrong: string[] = [];
-  /** Signs in both people in turn, and reports captures that are missing, duplicated or with the wrong person. */
+  /**
+   * Signs in both users one after the other. Reports captures that are missing, duplicated or shown to the wrong user.
+   */
   const check = async () => {
     disk.beforeChange = () => {};
     Object.assign(disk, { capacity: Number.POSITIVE_INFINITY });
@@ -439,7 +445,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     client?.kill();
     await rest();
     vi.clearAllTimers();
-    // Mocks remember each call and its result, which would keep the whole run in memory.
+    // Mocks store each call and its result, which would keep all of this run in memory.
     vi.resetAllMocks();
     vi.restoreAllMocks();
     vi.unstubAllEnvs();

@@ -19,8 +19,11 @@ beforeAll(
 );
 afterAll(() => void vi.useRealTimers());
 
-it('keeps each capture exactly once, for the person who made it', { timeout: 7_200_000 }, async () => {
-  // Loads all lazy modules, so that a seed gives the same result alone and among others.
+it('after a simulated day, each capture exists exactly once, for the user who made it', {
+  timeout: 7_200_000,
+}, async () => {
+  // Loads all modules that are otherwise loaded when needed. Without this, a seed could give different results on its
+  // own and after other seeds.
   await playWorkday(0);
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
@@ -28,6 +31,6 @@ it('keeps each capture exactly once, for the person who made it', { timeout: 7_2
     const wrong = await playWorkday(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(bad.length === 0 ? lines : [])].join('\n  '));
   }
-  // The test runner would shorten a long difference.
+  // `expect` would shorten a long list of errors.
   if (bad.length > 0) expect.fail(bad.join('\n'));
 });

@@ -1,6 +1,6 @@
 import type { AgentHealth, DetectionUpdate } from '../../../common/zozuri/zozuriRecords';
 
-/** Events that the meeting assistant sends to its host, with their arguments. */
+/** Events that the meeting assistant sends to the app that contains it, with their arguments. */
 export interface ZozuriEvents {
   update: [DetectionUpdate];
   health: [AgentHealth];
@@ -12,7 +12,10 @@ export interface ZozuriEvents {
   'call-end-finalize': [{ finalized: true } | { finalized: false; reason: 'empty'; durationSec: number }];
   'capture:hint': [{ kind: 'echo' }];
   'capture:focus-requested': [];
-  /** The user dismissed the toast or didn't respond to it. */
+  /**
+   * The user has dismissed the toast that offers to capture a call, or hasn't responded to it although the call still
+   * runs.
+   */
   'toast:dismissed': [];
   'capture:level': [{ source: 'mic' | 'system'; level: number }];
   log: [{ level: 'log' | 'warn' | 'error' | 'debug'; message: string }];
@@ -24,7 +27,10 @@ export interface ZozuriEvents {
 type EventName = keyof ZozuriEvents;
 type Listener<Name extends EventName> = (...values: ZozuriEvents[Name]) => void;
 
-/** Created for each start of the assistant. If a listener throws, the others still get the event. */
+/**
+ * Passes events to their listeners. If one listener throws an error, the others still get the event. A new bus is
+ * created for each start of the assistant.
+ */
 export class ZozuriEventBus {
   readonly #listeners = new Map<EventName, Listener<never>[]>();
 
@@ -41,7 +47,7 @@ export class ZozuriEventBus {
     return this.on(event, heard);
   }
 
-  /** Removes the first registration of a listener. */
+  /** Removes a listener. If it was added several times, removes only the first entry. */
   off<Name extends EventName>(event: Name, listener: Listener<Name>): this {
     const listeners = this.#of(event);
     const place = listeners.indexOf(listener);
@@ -50,7 +56,8 @@ export class ZozuriEventBus {
   }
 
   /**
-   * Returns true when there was a listener. Adding or removing a listener during an event affects only later events.
+   * Calls the listeners of an event. Returns true when there was one. If a listener adds or removes others, this
+   * affects only later events.
    */
   emit<Name extends EventName>(event: Name, ...values: ZozuriEvents[Name]): boolean {
     const listeners = this.#of(event);

@@ -24,7 +24,7 @@ const idleCapture = {
   segments: 0,
 };
 
-/** The whole meeting assistant as one object, for a host that doesn't combine its parts itself. */
+/** The whole meeting assistant as one object. Used by a host that doesn't combine its parts itself. */
 export function createZozuri({ onPermissionNeeded, onTranscriptionUnavailable, ...options }: ZozuriOptions = {}) {
   const eventBus = new ZozuriEventBus();
   let { mainWindow } = options;

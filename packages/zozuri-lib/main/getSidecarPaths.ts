@@ -7,13 +7,13 @@ interface Options {
   platform?: NodeJS.Platform;
   arch?: string;
   isPackaged?: boolean;
-  /** Searched first. */
+  /** Folder in which the programs are searched first. */
   distDir?: string;
-  /** True to find only programs that were built here, not installed ones. */
+  /** True to find only programs that were built on this computer, not those of an installed app. */
   _skipPackaged?: boolean;
 }
 
-/** File name of each program by system. Null when the system doesn't need the program. */
+/** File name of each helper program, keyed by system. Null when the system doesn't need the program. */
 const programs = {
   callSignalAgent: { win32: 'call-signal-agent.exe', darwin: 'call-signal-agent', linux: 'call-signal-agent' },
   audioTap: { win32: 'windows-audio-helper.exe', darwin: 'audio-tap', linux: 'audio-tap' },
@@ -28,13 +28,16 @@ type Sidecar = keyof typeof programs;
 export interface SidecarPaths extends Record<Sidecar, string | null> {
   platform: NodeJS.Platform;
   arch: string;
-  /** Used by the build, which packs the programs for one processor type. */
+  /** Returns the path of a program for one processor type. Used by the build, which packs the programs. */
   resolveForBuild: (name: string) => string | null;
 }
 
 const firstThere = (paths: readonly string[]): string | null => paths.find((path) => existsSync(path)) ?? null;
 
-/** Returns the paths of the native helper programs, and null for a missing one. Each call searches again. */
+/**
+ * Returns the paths of the native helper programs. Null for each one that is missing. Looks for them again at every
+ * call.
+ */
 export function getSidecarPaths({
   platform = process.platform,
   arch = process.arch,
@@ -66,8 +69,8 @@ export function getSidecarPaths({
 }
 
 /**
- * Only for development. An installed app may be started in any folder, such as Downloads, and must not run programs
- * from there.
+ * Returns the folders of programs that were built during development. An installed app must not use them. It may be
+ * started in any folder, such as Downloads, and would run programs from there.
  */
 function builtFolders(): string[] {
   const hostFolder = dirname(fileURLToPath(import.meta.url));

@@ -1,4 +1,4 @@
-/** Everything that a host uses of the meeting assistant. */
+/** Everything that the host may import from the meeting assistant. */
 
 export { CALL_SIGNAL_CHANNELS, DEEPGRAM_AUDIO_CHANNEL } from '../../../common/zozuri/zozuriChannels';
 export { createCallSignalAgentManager } from './agent/agentManager';

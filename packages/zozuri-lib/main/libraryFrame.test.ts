@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.restoreAllMocks());
 
-test('an event reaches everyone who listens when it is sent, even if another listener throws', () => {
+test('an event reaches all listeners that were added before it, even if one of them throws an error', () => {
   const complain = vi.spyOn(console, 'error').mockImplementation(() => {});
   const bus = new ZozuriEventBus();
   const heard: string[] = [];
@@ -44,7 +44,7 @@ test('an event reaches everyone who listens when it is sent, even if another lis
   expect(bus.removeAllListeners().emit('capture:stop')).toBe(false);
 });
 
-test('merges the branding of a company into the default without changing the default', () => {
+test('adds the branding of a company to the default without changing the default', () => {
   const branding = applyBranding({ colors: { primary: '#123' }, strings: { toastTitle: undefined }, icons: null });
   expect(branding).toEqual({
     ...DEFAULT_BRANDING,
@@ -55,7 +55,7 @@ test('merges the branding of a company into the default without changing the def
   expect(applyBranding('text').strings.toastTitle).toBe('Capturing notes');
 });
 
-test('finds helper programs by system and processor, but an installed app runs none from its current folder', () => {
+test('finds the helper programs for each system and processor, but an installed app runs none from its current folder', () => {
   const built = join(folder, 'native-agent', 'dist');
   mkdirSync(built, { recursive: true });
   for (const name of ['whisper-sidecar-arm64', 'whisper-sidecar.exe', 'mic-tap']) {
@@ -75,7 +75,7 @@ test('finds helper programs by system and processor, but an installed app runs n
   expect(getSidecarPaths({ platform: 'darwin', isPackaged: true, distDir: built }).micTap).toBe(join(built, 'mic-tap'));
 });
 
-test('settings survive a damaged file, and a pending template becomes the default if it is known', () => {
+test('uses the defaults when the settings file is damaged, and a newly chosen template becomes the default only if it exists', () => {
   const file = join(folder, 'new', 'zozuri-settings.json');
   const defaults = {
     defaultPromptTemplateId: 'enhanced-notes',
@@ -104,7 +104,7 @@ test('settings survive a damaged file, and a pending template becomes the defaul
   });
 });
 
-test('the main page may use every channel that it shares with the assistant', () => {
+test('the main page may use every channel that it needs for the meeting assistant', () => {
   const names = Object.values(zozuriChannels);
   const shared = names.slice(0, names.indexOf(zozuriChannels.toastStrings));
   expect(shared.filter((name) => !ALLOWED_CHANNELS.includes(name))).toEqual([]);

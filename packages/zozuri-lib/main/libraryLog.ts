@@ -1,8 +1,8 @@
 import { messageOf } from '../../../common/messageOf';
-/** The library's log. A host passes its own, and the console is the default. */
+/** The log of the meeting assistant. The host can pass its own. Otherwise, the console is used. */
 export type LibraryLog = Pick<Console, 'info' | 'warn' | 'error'>;
 
-/** Wraps a callback of the host. Its errors are logged, and the library continues. */
+/** Wraps a callback of the host. If the callback throws an error, the error is logged and the caller continues. */
 export function guardedCallback<Values extends unknown[]>(
   callback: ((...values: Values) => void) | undefined,
   name: string,

@@ -6,7 +6,9 @@ export const DEFAULT_PROMPT_TEMPLATE_ID = 'enhanced-notes';
 
 interface ZozuriSettings {
   defaultPromptTemplateId: string;
-  /** Becomes the default when the next empty note is opened. */
+  /**
+   * A template that the user has chosen for the next note. It becomes the default when the next empty note is opened.
+   */
   pendingPromptTemplateId: string | null;
   preferredMicDeviceId: string | null;
 }
@@ -24,7 +26,7 @@ function readRecord(path: string): Record<string, unknown> {
   }
 }
 
-/** Missing or unreadable settings get their defaults. */
+/** Reads the settings. If the file or a value is missing or damaged, uses the default. */
 export function readZozuriSettings(path: string): ZozuriSettings {
   const { defaultPromptTemplateId, pendingPromptTemplateId, preferredMicDeviceId } = readRecord(path);
   return {
@@ -34,7 +36,7 @@ export function readZozuriSettings(path: string): ZozuriSettings {
   };
 }
 
-/** Throws when the file can't be written. */
+/** Saves the settings. Throws when the file can't be written. */
 export const writeZozuriSettings = (path: string, settings: ZozuriSettings): void =>
   replaceFileSync(path, JSON.stringify(settings, null, 2));
 

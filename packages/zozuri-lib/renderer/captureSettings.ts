@@ -5,12 +5,12 @@ type Listener = (event: unknown, payload?: unknown) => void;
 export interface ZozuriRendererOptions {
   send: (channel: string, payload?: unknown) => void;
   on: (channel: string, listener: Listener) => void;
-  /** Without this function, `uninstall` can't remove the listeners. */
+  /** Removes a listener. Without this function, `uninstall` can't remove the listeners. */
   off?: (channel: string, listener: Listener) => void;
-  /** Without this function, the sound of the call can't be recorded. */
+  /** Sends a request to the host. Without this function, the other participants can't be recorded. */
   invoke?: (channel: string) => Promise<unknown>;
   log?: { info: (...values: unknown[]) => void; error: (...values: unknown[]) => void };
-  /** Samples per second that the host receives. */
+  /** Number of samples per second that the host expects. */
   sampleRate?: number;
   audioChunkChannel?: string;
   systemAudioChunkChannel?: string;
@@ -22,7 +22,9 @@ export interface ZozuriRendererOptions {
   selectDeviceChannel?: string;
   requestDevicesChannel?: string;
   enableLoopback?: boolean;
-  /** Used when a start message contains no URL. */
+  /**
+   * Address of the script that records audio on a separate thread. Used when the host's start message contains none.
+   */
   workletModuleUrl?: string | null;
   /** Called when the microphone couldn't be opened. */
   onError?: (failure: unknown) => void;

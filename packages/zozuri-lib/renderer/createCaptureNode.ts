@@ -1,20 +1,20 @@
 import type { CaptureSettings } from './captureSettings';
 
-/** Milliseconds. The worklet is one small file, so a longer loading time means that it will never load. */
+/** Milliseconds to wait for the worklet. It is one small file, so if it takes longer, it will never load. */
 const WORKLET_WAIT_MS = 3000;
 const BLOCK_FRAMES = 2048;
 const PROCESSOR = 'zozuri-capture-processor';
 
 interface CaptureNode {
   node: AudioNode;
-  /** Resolves when all audio until now was passed to `onBlock`. */
+  /** Resolves when all audio so far was passed to `onBlock`. */
   flush: () => Promise<void>;
   /** Ends the capture. `onBlock` isn't called after that. */
   end: () => void;
 }
 
 interface Wanted {
-  /** Names the source in the log. */
+  /** Name of the source in the log. */
   tag: 'mic' | 'sys';
   workletUrl: string | null;
   log: Pick<CaptureSettings['log'], 'info' | 'error'>;
@@ -58,7 +58,7 @@ function workletNode(context: AudioContext, onBlock: Wanted['onBlock']): Capture
   return { node, flush, end };
 }
 
-/** An older way, which runs on the page's main thread but needs no separate file. */
+/** Records audio with an older browser function, which runs on the page's main thread but needs no separate file. */
 function scriptNode(context: AudioContext, onBlock: Wanted['onBlock']): CaptureNode {
   const node = context.createScriptProcessor(BLOCK_FRAMES, 1, 1);
   let onFlushed = () => {};
@@ -77,7 +77,7 @@ function scriptNode(context: AudioContext, onBlock: Wanted['onBlock']): CaptureN
   return { node, flush, end };
 }
 
-/** Creates a node that passes its audio to `onBlock`, in blocks of one channel. */
+/** Creates an audio node that passes its audio to `onBlock`, in blocks with one channel. */
 export async function createCaptureNode(
   context: AudioContext,
   { tag, workletUrl, log, onBlock }: Wanted,

@@ -1,11 +1,14 @@
-/** Zero crossings of the filter on each side. More of them preserve more of the highest tones, but take longer. */
+/**
+ * Length of the filter on each side, counted in zero crossings of its curve. With a higher value, more of the highest
+ * tones are preserved, but the filter takes more time.
+ */
 const CROSSINGS = 8;
 /** Number of filter values between two samples. */
 const PHASES = 256;
 
 /**
- * Returns one half of a symmetric low-pass filter. It removes tones that are too high for the new rate and would be
- * heard as other tones.
+ * Returns one half of a symmetric low-pass filter. The filter removes tones that are too high for the new rate, because
+ * they would be heard as other tones.
  */
 function lowPass(cutoff: number, reach: number): Float32Array {
   return Float32Array.from({ length: reach * PHASES + 1 }, (_, place) => {
@@ -28,7 +31,7 @@ export function createDownsampler(sourceRate: number, targetRate: number): (bloc
   const cutoff = Math.min(1, 1 / step);
   const reach = Math.ceil(CROSSINGS / cutoff);
   const filter = lowPass(cutoff, reach);
-  /** The end of the earlier blocks, which the next samples still need. At first it is silence. */
+  /** The end of the previous blocks, which is needed for the next samples. At first, it is silence. */
   let rest = new Float32Array(reach);
   let position = reach;
 

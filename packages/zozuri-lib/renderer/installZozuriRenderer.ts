@@ -19,7 +19,8 @@ export function installZozuriRenderer(options: ZozuriRendererOptions): ZozuriRen
   async function startCapture(message: StartMessage = {}): Promise<void> {
     const { workletModuleUrl: given } = message;
     const workletUrl = typeof given === 'string' && given ? given : settings.workletModuleUrl;
-    // The others are recorded even while the user is still being asked for the microphone, or when there is none.
+    // Starts to record the other participants without waiting for the microphone. The user may still have to allow it,
+    // or may have none.
     const others = settings.enableLoopback && !message.micOnly ? loopback.start(workletUrl) : null;
     await Promise.all([microphone.start(message), others]);
   }

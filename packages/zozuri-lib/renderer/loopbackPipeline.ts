@@ -6,7 +6,10 @@ const RETRY_AFTER_MS = 3000;
 const ATTEMPTS = 2;
 const REOPEN_AFTER_MS = 300;
 
-/** Records the others in the call, which is the sound that this computer plays. The host has to allow it. */
+/**
+ * Records the other participants of a call. Their voices are part of the sound that this computer plays. The host has
+ * to allow this.
+ */
 export function createLoopbackPipeline(settings: CaptureSettings) {
   const { invoke, log, send } = settings;
   let closings = 0;
@@ -15,7 +18,10 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
   let sound: OpenSound | null = null;
   let retry: ReturnType<typeof setTimeout> | undefined;
 
-  /** The host's permission is valid only for this request. */
+  /**
+   * Requests the sound that the computer plays. The host must be asked each time, because its permission is valid for
+   * only one request.
+   */
   async function askForSound(ask: NonNullable<typeof invoke>): Promise<MediaStream> {
     await ask(zozuriChannels.enableLoopbackAudio);
     try {
@@ -36,7 +42,8 @@ export function createLoopbackPipeline(settings: CaptureSettings) {
       return;
     }
     stream = given;
-    // The user has switched to headphones, for example. Their sound must be requested separately.
+    // The sound has ended, for example because the user has switched to headphones. The sound of the headphones must be
+    // requested separately.
     given.getAudioTracks()[0]?.addEventListener('ended', () => {
       if (stream !== given) return;
       log.info('[zozuri] the system audio has ended — asking for it anew');

@@ -4,13 +4,15 @@ const inputs = (devices: readonly MediaDeviceInfo[]) => devices.filter(({ kind }
 
 /** Remembers which microphone to use, and reports the available ones to the host. */
 export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSettings) {
-  /** Null for the system's default. */
+  /** ID of the preferred microphone. Null for the system's default. */
   let preferred: string | null = null;
-  /** A microphone that the host has stored, but that this page doesn't know. */
+  /**
+   * ID of the stored microphone, if the browser no longer knows it. The host is told, and deletes it from the settings.
+   */
   let expired: string | null = null;
   /**
-   * True when the user has chosen the microphone here, or when it was present before. If it is missing now, the user
-   * should notice.
+   * True when the user has chosen the microphone in this page, or when it was available before. If it is missing now,
+   * the default must not silently replace it.
    */
   let isConfirmed = false;
 
@@ -20,7 +22,7 @@ export function createMicrophoneDevices({ send, log, devicesChannel }: CaptureSe
     isConfirmed = false;
   }
 
-  /** Sets the microphone that the user has chosen. Returns true when it is another one. */
+  /** Sets the microphone that the user has chosen. Returns true when it differs from the previous one. */
   function choose(deviceId: string | null): boolean {
     if (deviceId === preferred) return false;
     preferred = deviceId;

@@ -2,7 +2,9 @@ import type { CaptureSettings } from './captureSettings';
 
 const LEVEL_EVERY_MS = 100;
 const LOG_EVERY_MS = 5000;
-/** Seconds with only zeros. A microphone returns them when it is turned off or blocked by another program. */
+/**
+ * If the audio contains only zeros for this many seconds, the microphone is turned off or blocked by another program.
+ */
 const SILENT_SECONDS = 1;
 const DEAD_SECONDS = 2;
 
@@ -14,10 +16,13 @@ export interface MicrophoneLevel {
 interface Watched {
   settings: CaptureSettings;
   isMuted: () => boolean;
-  /** True to send the level continuously, and not only when silence begins or ends. */
+  /** True to report the volume continuously. Otherwise, only the beginning and the end of silence are reported. */
   wantsLevels: boolean;
   sendLevel: (level: MicrophoneLevel) => void;
-  /** Called after so much complete silence that the host should try to open the microphone itself. */
+  /**
+   * Called when the microphone has delivered only zeros for a while. The host should then try to record it with its own
+   * program.
+   */
   onDead: (silentBlocks: number) => void;
 }
 
@@ -27,7 +32,7 @@ function peakOf(samples: Int16Array): number {
   return peak;
 }
 
-/** Measures every block of an open microphone. */
+/** Measures the volume of an open microphone, and notices when it delivers only silence. */
 export function createMicrophoneMeter({ settings, isMuted, wantsLevels, sendLevel, onDead }: Watched) {
   const { log, sampleRate } = settings;
   let blocks = 0;

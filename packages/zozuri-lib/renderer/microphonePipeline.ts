@@ -3,15 +3,18 @@ import { createMicrophoneDevices } from './microphoneDevices';
 import { createMicrophoneMeter, type MicrophoneLevel } from './microphoneMeter';
 import { type OpenSound, openSound, stopTracks, wake } from './openSound';
 
-/** Milliseconds. A device that was just connected or removed needs a moment. */
+/**
+ * Milliseconds to wait before the microphone is opened again. A device that was just connected or removed needs a
+ * moment.
+ */
 const REOPEN_AFTER_MS = 300;
 
 export interface StartMessage {
   workletModuleUrl?: unknown;
   preferredDeviceId?: unknown;
-  /** True if missing. */
+  /** Whether to report the volume of the microphone continuously. True if missing. */
   wantsLevels?: unknown;
-  /** True when the others are already being recorded. */
+  /** True when only the microphone must be opened, because the other participants are already being recorded. */
   micOnly?: boolean;
 }
 
@@ -24,11 +27,14 @@ function silence(context: AudioContext): AudioNode {
   return gain;
 }
 
-/** Sends the user's voice from the microphone to the host. */
+/** Records the user's microphone and sends the audio to the host. */
 export function createMicrophonePipeline(settings: CaptureSettings) {
   const { send, log, onError } = settings;
   const devices = createMicrophoneDevices(settings);
-  /** Increases whenever the microphone is closed. A microphone that opens after that is no longer wanted. */
+  /**
+   * Number of times that the microphone was closed. If it has changed while a microphone was being opened, that
+   * microphone is closed again.
+   */
   let closings = 0;
   let openingSince = -1;
   let stream: MediaStream | null = null;
@@ -44,7 +50,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     try {
       send(settings.levelChannel, { ...level, muted, deviceLabel });
     } catch {
-      // The next level follows soon.
+      // The microphone must still work and close if its volume can't be reported.
     }
   }
 
@@ -96,14 +102,17 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     );
   }
 
-  /** Null when the user refused, or when the capture was stopped in the meantime. */
+  /**
+   * Asks the user for the microphone. Null when it can't be opened, for example because the user refuses, or when the
+   * capture is stopped in the meantime.
+   */
   async function askForMicrophone(isWanted: () => boolean): Promise<MediaStream | null> {
     try {
       const audio = await devices.audioConstraint();
       if (!isWanted()) return null;
       const given = await navigator.mediaDevices.getUserMedia({ audio });
       if (isWanted()) return given;
-      // The capture was stopped while the user was still being asked.
+      // The capture was stopped while the user was still deciding.
       stopTracks(given);
     } catch (failure) {
       if (!isWanted()) return null;
@@ -201,7 +210,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
     choose(deviceId: unknown): void {
       if (devices.choose(textOrNull(deviceId))) reopen('device selected');
     },
-    /** Ends the capture. The microphone doesn't open again by itself. */
+    /** Closes the microphone. It doesn't open again when devices change. */
     stop(): void {
       watchDevices(false);
       close();

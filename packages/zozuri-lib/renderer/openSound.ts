@@ -13,15 +13,15 @@ interface Wanted {
   tag: 'mic' | 'sys';
   workletUrl: string | null;
   settings: SoundSettings;
-  /** Called with 16-bit samples at the host's rate. */
+  /** Called with 16-bit samples at the rate that the host expects. */
   onSamples: (samples: Int16Array) => void;
-  /** Creates a silent output, because the browser processes only audio that is connected to an output. */
+  /** Creates a silent output for the audio. The browser processes only audio that is connected to an output. */
   silentEnd: (context: AudioContext) => AudioNode;
 }
 
 export interface OpenSound {
   context: AudioContext;
-  /** Resolves when all audio until now was passed to `onSamples`. */
+  /** Resolves when all audio so far was passed to `onSamples`. */
   flush: () => Promise<void>;
   close: () => void;
 }
@@ -31,14 +31,17 @@ export const wake = (context: AudioContext, { log }: SoundSettings): void => {
   context.resume().catch((failure) => log.error('[zozuri] the sound could not be resumed:', failure));
 };
 
-/** Seconds of audio that the browser collects before it processes them. */
+/** The browser processes audio in steps of this many seconds. */
 export const STEP_SECONDS = 0.25;
 
-/** Meetings last for hours. With the wanted rate, large steps and no loudspeaker, the browser has much less work. */
+/**
+ * Returns options that save computing time, because meetings can last for hours: the needed rate, large steps, and no
+ * loudspeaker.
+ */
 const sparing = (sampleRate: number) =>
   ({ sampleRate, latencyHint: STEP_SECONDS, sinkId: { type: 'none' } }) as AudioContextOptions;
 
-/** Converts a stream into samples for the host. It can be closed while it is still being opened. */
+/** Converts a stream into samples for the host. The result can be closed before the stream is completely open. */
 export function openSound({ stream, tag, workletUrl, settings, onSamples, silentEnd }: Wanted): {
   sound: OpenSound;
   ready: Promise<boolean>;

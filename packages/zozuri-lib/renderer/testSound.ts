@@ -52,7 +52,9 @@ interface FakeProcessor {
   onaudioprocess: ((event: { inputBuffer: { getChannelData: () => Float32Array } }) => void) | null;
 }
 
-/** Fakes a page's microphone, shared screen and audio contexts. They play what a test passes to `play`. */
+/**
+ * Fakes a page's microphone, shared screen and audio processing. They deliver the audio that a test passes to `play`.
+ */
 export function fakeSound() {
   const microphones: FakeStream[] = [];
   const screens: FakeStream[] = [];

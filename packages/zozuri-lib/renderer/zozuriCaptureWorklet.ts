@@ -1,6 +1,6 @@
 /**
- * Runs on the page's audio thread, as a script file of its own. It collects larger blocks than the thread processes,
- * because each one is a message to the page and another one to the host.
+ * Runs on the page's audio thread, from a separate script file. It combines several small blocks into a larger one,
+ * because each block is a message to the page and another one to the host.
  */
 declare abstract class AudioWorkletProcessor {
   readonly port: MessagePort;
@@ -15,8 +15,8 @@ class CaptureProcessor extends AudioWorkletProcessor {
 
   constructor() {
     super();
-    // A message means `flush`: sends the samples collected until now, and then null to confirm that no older ones
-    // follow.
+    // The only message is the request to `flush`. The samples collected so far are sent, followed by null, which
+    // confirms that no older ones will follow.
     this.port.onmessage = () => {
       if (this.filled > 0) this.give();
       this.port.postMessage(null);

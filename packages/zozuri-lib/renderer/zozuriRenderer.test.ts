@@ -61,7 +61,7 @@ test('removes a tone that is too high for the new rate, instead of changing it',
   expect(Math.max(...samples.slice(100, -100))).toBeLessThan(600);
 });
 
-test('sends the microphone and the call from start to stop, without duplicates', async () => {
+test('sends the microphone and the sound of the call from start to stop, without duplicates', async () => {
   say('zozuri:start-capture', { workletModuleUrl: null, preferredDeviceId: null });
   say('zozuri:start-capture', {});
   await soon();
@@ -79,7 +79,7 @@ test('sends the microphone and the call from start to stop, without duplicates',
   expect(sentOn('deepgram:audio-chunk')).toHaveLength(1);
 });
 
-test('sends the level of the microphone only while a view shows it', async () => {
+test('reports the volume of the microphone only while a view shows it', async () => {
   say('zozuri:start-capture', { wantsLevels: false });
   await soon();
   const before = sentOn('zozuri:mic-level').length;
@@ -89,7 +89,7 @@ test('sends the level of the microphone only while a view shows it', async () =>
   expect(sentOn('zozuri:mic-level').at(-1)).toMatchObject({ silent: true });
 });
 
-test('a stop also closes a microphone that the user allows only afterwards', async () => {
+test('if the user allows the microphone only after a stop, it is closed at once', async () => {
   const allow = sound.holdMicrophone();
   say('zozuri:start-capture', {});
   await soon();
@@ -108,7 +108,7 @@ test('a stop also closes a microphone that the user allows only afterwards', asy
   expect([sound.microphones[1]?.isStopped(), sound.screens[1]?.isStopped()]).toEqual([true, true]);
 });
 
-test('reports once that a microphone returns only zeros, but never for a muted one', async () => {
+test('reports once that the microphone delivers only zeros, but never for a muted one', async () => {
   await installed.startCapture();
   for (let block = 0; block < 60; block++) sound.play('mic', 0);
   expect(sentOn('zozuri:renderer-mic-silent')).toEqual([
@@ -122,7 +122,7 @@ test('reports once that a microphone returns only zeros, but never for a muted o
   expect(sentOn('zozuri:renderer-mic-silent')).toHaveLength(1);
 });
 
-test('uses the default when the stored microphone is missing, and opens changed devices again', async () => {
+test('uses the default when the stored microphone is missing, and opens another one when the user chooses it', async () => {
   say('zozuri:start-capture', { preferredDeviceId: 'gone' });
   await soon();
   expect(sound.microphones[0]?.asked).toBe(true);
@@ -139,7 +139,7 @@ test('uses the default when the stored microphone is missing, and opens changed 
   expect(sound.screens).toHaveLength(2);
 });
 
-test('reports a missing microphone, and requests the sound of the call twice', async () => {
+test('reports a missing microphone, and still records the other participants', async () => {
   sound.refuse('mic');
   await installed.startCapture();
   expect(sentOn('zozuri:mic-level').at(-1)).toMatchObject({ error: true, deviceLabel: '' });
@@ -153,7 +153,7 @@ test('reports a missing microphone, and requests the sound of the call twice', a
   expect(sound.asked.system).toBe(3);
 });
 
-test('uses the script processor when the worklet never loads', async () => {
+test('records with an older browser function when the worklet never loads', async () => {
   sound.hangWorklet();
   const started = installed.startCapture({ workletModuleUrl: 'file:///x.js' });
   await vi.advanceTimersByTimeAsync(3000);

@@ -31,7 +31,7 @@ function Unlink(props: CustomerAccountModalViewProps & { linkedAccount: CrmAccou
       </Button>
     );
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a question within a dialog
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for form fields, but this is a question with buttons
     <div role="group" className={styles.unlink} aria-label={translator.__('ai_notepad_account_unlink')}>
       <span>{translateFormat('ai_notepad_account_unlink_confirm', { name: accountLabel(linkedAccount) })}</span>
       <Button size="xs" color="red" disabled={busy} onClick={onSingleClick(onConfirmUnlink)}>

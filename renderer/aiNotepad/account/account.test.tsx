@@ -73,7 +73,7 @@ test('links a note to an account from the search, and ignores results of earlier
   expect([selectMeetingById(getState(), 5)?.account?.name, onClose.mock.calls.length]).toEqual(['Sierra', 1]);
 });
 
-test('lets a user who may not link accounts unlink one after a confirmation', async () => {
+test('a user who may not link accounts can remove a link, but only after a confirmation', async () => {
   dispatch(meetingUpserted(aNote(5, { account: { id: 9, name: '' }, can_change_notebook: false })));
   const unlink = vi
     .spyOn(service, 'unlinkMeetingAccount')

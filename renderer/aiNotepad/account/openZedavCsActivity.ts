@@ -2,7 +2,9 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { openTenantLink } from '../../links/openTenantLink';
 
-/** Opens a page of the customer system. The user is signed in automatically if it is on the company's own server. */
+/**
+ * Opens a page of the customer system. The user is signed in automatically if the page is on the company's own server.
+ */
 export const openZedavCsActivity =
   (url: string): AppThunk<Promise<void>> =>
   (_dispatch, getState) =>

@@ -19,7 +19,8 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     if (stillSignedIn()) dispatch(accounts ? zedavCsAvailable({ accounts }) : zedavCsProbeFailed());
   } catch (failure) {
     if (!stillSignedIn()) return;
-    // An error message from the server means that the company doesn't use customer accounts.
+    // If the server responds with an error message, the company doesn't use customer accounts. Without a response, that
+    // is still unknown.
     if (apiErrorMessage(failure)) dispatch(zedavCsUnavailable());
     else {
       log.warn('[aiNotepad/probeZedavCs]', failure);
@@ -28,7 +29,7 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   }
 };
 
-/** Finds out whether the company uses customer accounts. Asks only once, but again after a failed request. */
+/** Finds out whether the company uses customer accounts. Asks the server only once, unless the request fails. */
 export const probeZedavCs = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   if (probe) return probe;
   if (selectZedavCs(getState()).status !== 'idle') return Promise.resolve();

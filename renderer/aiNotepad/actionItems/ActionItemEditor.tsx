@@ -21,7 +21,7 @@ import { begunItems, type ItemFields, type ItemInNote, isItemSent, whileSent } f
 const MAX_CHARS = 500;
 
 interface ActionItemEditorProps {
-  /** Key under which the unsaved text is kept: the ID of an item, or of a new item in a note. */
+  /** Key under which unsaved text is stored: the ID of the item, or a temporary key for a new item. */
   place: string;
   /** Undefined for a new item. */
   initial?: ItemFields;
@@ -30,9 +30,12 @@ interface ActionItemEditorProps {
   /** Called with the changed fields only. Resolves to true when they were saved. */
   onSave: (changes: ActionItemChanges) => Promise<boolean>;
   onCancel: () => void;
-  /** Called when the user types on while a new item is being saved. The text then belongs to the next item. */
+  /** Called when the user keeps typing while a new item is being saved. The text then belongs to the next item. */
   onNext?: () => void;
-  /** Value of `data-draft`, by which keyboard input finds the field for a new item. */
+  /**
+   * Value of `data-draft`. If the field for a new item is replaced while the user is typing, the next letters go to the
+   * field with the same value.
+   */
   draft?: string;
 }
 
@@ -50,7 +53,7 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
   const [isReturned] = useState(begun !== null);
   const { title, dueDate, assignee } = { ...before, ...begun };
   const [isSaving, setSaving] = useState(false);
-  // An item that is being saved can't be changed.
+  // Once the item is being saved, its fields can't be changed any more.
   const change = (changes: Partial<ItemFields>) => !isItemSent(place) && write({ ...begun, ...changes, changed });
   const editor = useRef<HTMLFormElement>(null);
   const text = useRef<HTMLInputElement>(null);
@@ -74,7 +77,7 @@ export function ActionItemEditor(props: ActionItemEditorProps) {
       ...(assignee?.id !== before.assignee?.id && { assignee_user_id: assignee?.id ?? null }),
     };
     if (!Object.keys(changes).length) return cancel();
-    // The pressed button gets disabled while saving and would lose the keyboard focus.
+    // The pressed button is disabled while saving and loses the keyboard focus, so the text field gets it.
     if (editor.current?.contains(document.activeElement)) text.current?.focus();
     setSaving(true);
     const isSaved = await whileSent(place, onSave(changes));

@@ -21,7 +21,7 @@ interface ActionItemRowProps {
   /** True when somebody else has deleted the item. It is shown only while it is being edited here. */
   isGone?: boolean;
   onToggle?: (done: boolean) => void;
-  /** While offline, an item that is being edited stays in edit mode. */
+  /** False while offline. An item that is being edited then stays in edit mode. */
   isOnline: boolean;
   /** Undefined when the user may not change the item. `onSave` and `onDelete` resolve to true on success. */
   onSave?: (changes: ActionItemChanges) => Promise<boolean>;
@@ -75,7 +75,7 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
   useEffect(() => cancel.current?.focus(), []);
   async function confirm(): Promise<void> {
     setBusy(true);
-    // If the item was deleted, this question disappears with it.
+    // If the deletion fails, only the question closes. Otherwise, the whole item disappears, including the question.
     if (!(await onDelete())) onClose();
   }
   return (
@@ -156,7 +156,7 @@ export function ActionItemRow(props: ActionItemRowProps) {
         onChange={({ currentTarget }) => onToggle?.(currentTarget.checked)}
       />
       <div className={styles.words}>
-        {/* biome-ignore lint/a11y/useKeyWithClickEvents: the box before it has the keys */}
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: keyboard users tick the checkbox before this text */}
         <p dir="auto" onClick={() => getSelection()?.isCollapsed !== false && onToggle?.(!done)}>
           {text}
         </p>

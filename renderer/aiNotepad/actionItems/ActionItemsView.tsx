@@ -43,7 +43,7 @@ const fieldsOf = ({ text, due_date: due, assignee }: NotepadActionItem): ActionI
   ...(assignee && { assignee_user_id: assignee.user_id ?? assignee.id }),
 });
 
-/** Shows the action items of a note, or a message when there are none, while they are written and after a failure. */
+/** Shows the action items of a note. Without any, shows a message, for example that the AI is still writing them. */
 export function ActionItemsView(props: ActionItemsViewProps) {
   const { actionItems, meetingStatus, artifactStatus, isOnline = true, canEdit = false, partReady = false } = props;
   const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
@@ -58,19 +58,20 @@ export function ActionItemsView(props: ActionItemsViewProps) {
   const view = useRef<HTMLDivElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
   const countBefore = useRef(begun.length);
-  // Not `useEffect`, because the next key press may come before it.
+  // Not `useEffect`, because it could run after the user's next key press. The closed form no longer has the keyboard
+  // focus, so that key would be lost.
   useLayoutEffect(() => {
     const hasEnded = begun.length < countBefore.current;
     countBefore.current = begun.length;
-    // The closed form had the keyboard focus. `preventScroll` keeps the scroll position if the user has scrolled
-    // meanwhile.
+    // Moves the keyboard focus only if it was lost with the closed form. `preventScroll` keeps the scroll position if
+    // the user has scrolled meanwhile.
     if (!hasEnded || document.activeElement !== document.body) return;
-    // After a failed save, the form of the new item is still open.
+    // After a failed save, the form of the new item is still open and gets the keyboard focus instead of the button.
     const next = addButton.current ?? view.current?.querySelector<HTMLElement>('[data-draft]');
     next?.focus({ preventScroll: true });
   }, [begun.length]);
-  // Items that somebody else deletes while they are being edited here stay until they are saved as new ones or
-  // cancelled.
+  // Items that somebody else deletes while the user is editing them stay visible, until the user saves them as new
+  // items or cancels.
   const known = new Set(actionItems.map(({ id }) => id));
   const gone = canEdit && onAddItem ? changedItemsOf(String(props.meetingId)).filter(({ id }) => !known.has(id)) : [];
 
@@ -101,7 +102,7 @@ export function ActionItemsView(props: ActionItemsViewProps) {
       )}
       {actionItems.length || gone.length || isFormOpen ? (
         <ul className={styles.items}>
-          {/* Deleted items come first, so that they keep the keyboard focus. */}
+          {/* An element that React moves loses the keyboard focus. With the deleted items first, React moves the other rows, and not the one that the user is editing. */}
           {[...gone, ...actionItems].map((item) => (
             <ActionItemRow
               key={item.id}

@@ -17,7 +17,7 @@ type Filter = MyActionItemsState['filter'];
 
 interface MyActionItemsListProps {
   items: readonly NotepadActionItem[];
-  /** Returns the title of a note, for items without one. */
+  /** Returns the title of a note, for action items that don't contain it. */
   titleOf: (meetingId: Id) => string | undefined;
   loading: boolean;
   loaded?: boolean;
@@ -66,9 +66,10 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
   } = props;
   const shown = items.filter(belongsTo[filter]).toSorted(compareDue);
   const list = useRef<HTMLUListElement>(null);
-  // A ticked item disappears from the list together with its focused checkbox.
+  // A ticked item disappears from the list together with its focused checkbox. The next row then gets the keyboard
+  // focus.
   const goneRow = useGoneRow({ keys: shown.map(({ id }) => id), rowOf: rowWith });
-  // An empty list shows an error with its own retry.
+  // Retries after an outage. An empty list shows an error message instead, which does the same.
   useRetryAfterOutage(error && items.length ? onRetry : undefined);
 
   if (loading && !loaded && !items.length)

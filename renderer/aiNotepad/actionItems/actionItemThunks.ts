@@ -105,7 +105,7 @@ export const editActionItem =
         const sent = { ...patch, ...(title && { title }) };
         const { sessionId } = getState().auth;
         const item = await aiNotepadService.updateActionItem(sessionId, itemId, sent).catch(async (failure) => {
-          // Somebody else has deleted the item. Its editor shows that after the list has been reloaded.
+          // Somebody else has deleted the item. After the list has been reloaded, the item's editor says so.
           if (isMissing(failure) && isWanted()) await dispatch(loadActionItemsAsync(sessionId, meetingId));
           throw failure;
         });

@@ -52,12 +52,12 @@ test('saves only the changed fields of an item, and sends nothing without change
   calls.onEditItem.mockResolvedValueOnce(false);
   await press(find('Edit action item: Call'));
   await type(find('Due date'), '');
-  // Browsers report this for a half-typed date.
+  // Browsers report a half-typed date as invalid.
   find('Due date').setCustomValidity('incomplete');
   await key(find('Due date'), 'Enter');
   expect([calls.onEditItem.mock.calls.length, document.activeElement]).toEqual([0, find('Due date')]);
   find('Due date').setCustomValidity('');
-  // A year with two digits is completed to this century.
+  // A year that is typed with two digits is completed to this century.
   calls.onEditItem.mockResolvedValueOnce(false);
   await type(find('Due date'), '0027-05-04');
   await key(find('Due date'), 'Enter');
@@ -159,7 +159,7 @@ test('returns keyboard focus to the button that opened the form, unless the user
   }
 });
 
-test('starts the next item when the user types on, even while the first one is being saved', async () => {
+test('starts the next item when the user continues to type, even while the first one is being saved', async () => {
   const calls = actions();
   const answers: ((isAdded: boolean) => void)[] = [];
   calls.onAddItem.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));

@@ -13,7 +13,7 @@ const ItemFields = z.object({
 });
 export type ItemFields = z.output<typeof ItemFields>;
 
-/** The item as it was before the change. It can be created again if somebody else deletes it. */
+/** The item as it was before the change. If somebody else deletes the item, it can be created again from this. */
 const ItemInNote = z.object({ meetingId: z.string(), item: NotepadActionItem });
 export type ItemInNote = z.output<typeof ItemInNote>;
 
@@ -22,19 +22,19 @@ const { read, keep, all, places } = keptEntries(
   ItemFields.partial().extend({ changed: ItemInNote.optional() }),
 );
 const underWay = new Set<string>();
-// A request from before the sign-out may never settle. Without this, the text would stay hidden.
+// A request from before the sign-out may never settle. The unsaved text would then stay hidden after the next sign-in.
 atSessionEnd(() => underWay.clear());
 
 /**
- * Unsaved changes of action items. Only changed fields are kept, because others may change the rest. Returns null for
- * an item that is being saved, because it would be sent a second time.
+ * Unsaved changes of action items. Only changed fields are kept, because others may change the rest. Returns null while
+ * an item is being saved. Otherwise the user could save it a second time.
  */
 export const begunItems = {
   read: (account: string, place: string) => (underWay.has(place) ? null : read(account, place)),
   keep,
 };
 
-/** True from the key press that saves the item. React state would change too late for the next key press. */
+/** True while the item is being saved. React state would change too late to ignore the next key press. */
 export const isItemSent = (place: string): boolean => underWay.has(place);
 
 export const isItemBegun = (place: string): boolean => begunItems.read(keptAccount() ?? '', place) !== null;

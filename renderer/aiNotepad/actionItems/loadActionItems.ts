@@ -18,7 +18,7 @@ const PAGE_SIZE = 50;
 
 const loads = sharedLoads<void>();
 
-/** Never rejects. */
+/** Loads the action items of a note. Never rejects. */
 export const loadActionItemsAsync =
   (token: Token, meetingId: Id, options: ItemPaging = {}): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -47,7 +47,7 @@ export async function* myActionItemPages(
     });
     yield items;
     const next = (meta.has_more && meta.next_cursor) || 0;
-    // Prevents an endless loop if the server returns the same cursor again.
+    // Stops if the server returns the same cursor again, which would cause an endless loop.
     if (next <= cursor) return;
     cursor = next;
   }

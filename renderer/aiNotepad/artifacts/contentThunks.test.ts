@@ -31,7 +31,7 @@ describe('transcripts', () => {
     meta: { has_more: next !== null, next_cursor: next },
   });
 
-  it('loads all pages, and uses the speaker names of the first page for all of them', async () => {
+  it('loads all pages of a transcript, and uses the speaker names of the first page for all of them', async () => {
     const read = vi
       .spyOn(service, 'getTranscript')
       .mockResolvedValueOnce(page(1, 10))
@@ -46,7 +46,7 @@ describe('transcripts', () => {
     ]);
   });
 
-  it('stops loading when the server returns the same cursor again', async () => {
+  it('stops loading a transcript when the server returns the same cursor again', async () => {
     const read = vi.spyOn(service, 'getTranscript').mockImplementation(async () => page(1, 10));
     await dispatch(loadTranscriptAsync('t', 5));
     expect(read).toHaveBeenCalledTimes(2);
@@ -66,7 +66,7 @@ describe('transcripts', () => {
 
 describe('action items', () => {
   it.each([[[true]], [[true, false]]])(
-    'are shown as open again when the server rejects the clicks %j',
+    'action items are shown as open again when the server rejects the clicks %j',
     async (clicks) => {
       dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1', done: false }] }));
       vi.spyOn(service, 'updateActionItem').mockRejectedValue(new Error('no'));
@@ -77,7 +77,7 @@ describe('action items', () => {
     },
   );
 
-  it('disappear when the server rejects a change because somebody has deleted the item', async () => {
+  it('an action item disappears when the server rejects a change because somebody has deleted the item', async () => {
     dispatch(actionItemsLoaded({ meetingId: 5, items: [{ id: '1' }, { id: '2' }] }));
     vi.spyOn(service, 'updateActionItem').mockRejectedValue(new AiNotepadApiError('not_found', '', { status: 404 }));
     vi.spyOn(service, 'listActionItems').mockResolvedValue([{ id: '2' }]);
@@ -85,7 +85,7 @@ describe('action items', () => {
     expect(notepad().actionItemsByMeeting['5']?.allIds).toEqual(['2']);
   });
 
-  it('stay done when an outdated list arrives during the request', async () => {
+  it('an action item stays done when an outdated list arrives during the request', async () => {
     const items = [{ id: '1', done: false }];
     dispatch(actionItemsLoaded({ meetingId: 5, items }));
     vi.spyOn(service, 'updateActionItem').mockImplementation(async () => {
@@ -107,7 +107,7 @@ describe('action items', () => {
     expect(notepad().myActionItems.allIds).toEqual(['1', '2']);
   });
 
-  it('ignores a response that arrives after sign-out', async () => {
+  it('ignores action items that arrive after the user has signed out', async () => {
     let answer: (items: []) => void = () => {};
     vi.spyOn(service, 'listActionItems').mockReturnValue(
       new Promise((resolve) => {
@@ -137,7 +137,7 @@ it.each([
   expect(notepad().artifactsByMeeting['5']).toMatchObject(shown);
 });
 
-it('reports a failed request as failed, not as still being written', async () => {
+it('notes that could not be loaded are not shown as still being written', async () => {
   vi.spyOn(service, 'getArtifacts').mockRejectedValue(new Error('no'));
   await dispatch(loadArtifactsAsync('t', 5));
   expect(notepad().artifactsByMeeting['5']?.status).toBe('failed');

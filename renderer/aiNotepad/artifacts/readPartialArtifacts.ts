@@ -10,7 +10,10 @@ const GATHER_MS = 400;
 
 interface Batch {
   parts: Set<string>;
-  /** True when parts have been reported since the last request. The server may leave out their names. */
+  /**
+   * True when the server has finished parts that haven't been loaded yet. `parts` can be empty nevertheless, because
+   * the server may leave out their names.
+   */
   isDue: boolean;
   timer?: ReturnType<typeof setTimeout>;
   isRunning: boolean;
@@ -26,7 +29,7 @@ const readBatch =
   (meetingId: Id, batch: Batch): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     batch.timer = undefined;
-    // The running batch also loads parts that are reported during its request.
+    // An earlier call is still loading, and will also load these parts.
     if (batch.isRunning) return;
     const stillSignedIn = whileSignedIn(getState);
     const { sessionId } = getState().auth;

@@ -20,7 +20,7 @@ import { uploadDroppedFiles } from './uploadDroppedFiles';
 import { isVoiceNoteAvailable } from './voiceNoteBlockReason';
 
 interface CaptureBarContainerProps {
-  /** Chosen in the menu for new notes. */
+  /** The user's choice in the menu for new notes. */
   requestedAction: CaptureAction | null;
   onRequestedActionHandled: () => void;
   /** Notebook for new notes, or null. */
@@ -53,7 +53,7 @@ function Capture(props: CaptureBarContainerProps) {
   async function accept(): Promise<void> {
     setWaiting(null);
     const granted = dispatch(grantCaptureConsent());
-    // The recording checks whether consent was given.
+    // Recording checks whether consent was given, so this waits until it has been stored.
     if (waiting?.kind === 'record_meeting') await granted;
     if (waiting) run(waiting);
   }
@@ -68,7 +68,8 @@ function Capture(props: CaptureBarContainerProps) {
     if (requestedAction) answer(requestedAction);
   }, [requestedAction]);
 
-  // These commands are called when recording needs consent first, and for notes whose upload was interrupted.
+  // The first command is run when the user must accept the notice before recording, and the second when the user
+  // retries an interrupted upload.
   useEffect(() => registerMenuCommandHandler('notepad.recordMeeting', () => answer('record_meeting')), []);
   useEffect(() => registerMenuCommandHandler('notepad.upload', () => answer('upload')), []);
 

@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 
 interface CaptureConsentDialogProps {
   isOpen: boolean;
-  /** The company's own text. Null for the default text. */
+  /** The company's own text. Null shows the default text. */
   noticeText: string | null;
   onAccept: () => void;
   onDismiss: () => void;

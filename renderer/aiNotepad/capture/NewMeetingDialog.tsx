@@ -76,7 +76,8 @@ function MeetingForm(props: MeetingFormProps) {
   const [notebookId, setNotebookId] = useState(String(defaultNotebookId ?? ''));
   const [isSubmitted, setSubmitted] = useState(false);
   const fields = useRef<HTMLFormElement>(null);
-  // The capture bar uses the same phase for its own form.
+  // `pastePhase` also changes when the user pastes a transcript in the capture bar. Errors from there must not appear
+  // in this form.
   const phase = isSubmitted ? (props.pastePhase ?? 'idle') : 'idle';
   const isBusy = phase === 'submitting';
   const isText = kind === 'text';

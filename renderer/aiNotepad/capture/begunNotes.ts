@@ -2,7 +2,10 @@ import { z } from 'zod';
 import { keptAccount } from '../../composer/kept/keptDb';
 import { keptEntries } from '../../foundation/session/keptEntries';
 
-/** Key of the unsaved text. Each form exists only once. */
+/**
+ * Key of the unsaved text in a form's storage. Each form has its own storage and is open only once, so all forms can
+ * use the same key.
+ */
 export const FORM = 'new';
 
 /**

@@ -40,7 +40,7 @@ function drawBar() {
   return { show, handled };
 }
 
-it('creates notes from dropped files only after the user has accepted the notice', async () => {
+it('creates notes from dropped files only after the user has accepted the company’s notice', async () => {
   dispatch(preferencesLoaded({ consent_notice_required: true } as never));
   dispatch(consentGrantedSet(false));
   const { show, handled } = drawBar();
@@ -69,7 +69,7 @@ it('uploads nothing while offline, and shows one message', async () => {
   expect(toast.showToast).toHaveBeenCalledExactlyOnceWith('ai_notepad_offline_action_hint', 'error');
 });
 
-it('is empty until there is something to show', async () => {
+it('shows nothing when there is neither a call nor an upload', async () => {
   const { show } = drawBar();
   await show(null);
   expect(document.querySelector('[role="alert"], button')).toBeNull();

@@ -9,7 +9,10 @@ const shifts = [
 ] as const;
 const sines = Int32Array.from({ length: 64 }, (_, step) => Math.floor(Math.abs(Math.sin(step + 1)) * 2 ** 32) | 0);
 
-/** One block of MD5. Storage servers need it, and the browser's `crypto.subtle` doesn't support it. */
+/**
+ * Processes one block for an MD5 checksum. Storage servers need MD5, and the browser's `crypto.subtle` doesn't support
+ * it.
+ */
 function digestBlock(state: Int32Array, view: DataView, at: number): void {
   let [a = 0, b = 0, c = 0, d = 0] = state;
   for (let step = 0; step < 64; step += 1) {

@@ -4,7 +4,7 @@ import { noteExcerptFromHtml, noteTitleFromHtml } from '../noteText/noteTitles';
 import type { NotepadMeeting } from '../records/meetingRecords';
 
 interface LocalNoteFields {
-  /** Plain text. `html` is used instead if both are given. */
+  /** Plain text. Ignored if `html` is given. */
   text?: string;
   html?: string;
   title?: string;

@@ -11,7 +11,7 @@ export function putToStorage(
   file: Blob,
   onProgress: (progress: { loaded: number; total: number }) => void,
 ): Transfer {
-  // `fetch` can't report upload progress.
+  // Not `fetch`, because it can't report upload progress.
   const request = new XMLHttpRequest();
   const done = new Promise<void>((resolve, reject) => {
     const fail = (reason: string) => () => reject(new Error(reason));

@@ -37,7 +37,7 @@ interface TypedNoteOptions extends Omit<LocalNoteOptions, 'text'> {
 type TypedNoteResult =
   { ok: true; meeting: NotepadMeeting; queued: boolean } | { ok: false; reason: 'title' | 'network' };
 
-/** The outbox may already have sent the note, which then has a server ID. */
+/** Returns the note under its server ID if the outbox has already sent it. */
 const underCurrentId = (meeting: NotepadMeeting): NotepadMeeting => ({
   ...meeting,
   id: resolveServerMeetingId(meeting.id),
@@ -134,7 +134,7 @@ export const createBlankNote =
       const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (!stillSignedIn()) return;
-      // An empty text, so that it isn't loaded from the server.
+      // Sets an empty text. Without any text, the note would count as not loaded.
       show({ ...meeting, notes_html: meeting.notes_html ?? '' });
       if (notebookId != null) await dispatch(loadNotebooksAsync());
     } catch (failure) {

@@ -6,7 +6,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 const UnsentFile = z.object({
   noteId: z.union([z.string(), z.number()]),
   file: z.string(),
-  /** True when the upload has stopped. */
+  /** True when the upload was interrupted. */
   isCutOff: z.boolean(),
 });
 
@@ -19,7 +19,7 @@ const nameOf = ({ name, size, lastModified }: File) => JSON.stringify([name, siz
  * indefinitely.
  */
 export const unsentFiles = {
-  /** One file may belong to several notes. */
+  /** Returns the notes that wait for this file. There may be several. */
   notesOf(file: File): Id[] {
     const name = nameOf(file);
     return all(account()).flatMap((each) => (each.file === name ? each.noteId : []));
@@ -27,7 +27,10 @@ export const unsentFiles = {
   keep: (file: File, noteId: Id, { isCutOff = false } = {}): void =>
     keep(account(), String(noteId), { noteId, file: nameOf(file), isCutOff }),
   forget: (noteId: Id): void => keep(account(), String(noteId), null),
-  /** Called when the main window starts, because it does the uploads: those of the previous run have stopped. */
+  /**
+   * Marks all uploads as interrupted. Called when the main window starts. Only this window uploads files, so the
+   * uploads of the previous run have stopped.
+   */
   cutOffAll(): void {
     for (const each of all(account())) keep(account(), String(each.noteId), { ...each, isCutOff: true });
   },

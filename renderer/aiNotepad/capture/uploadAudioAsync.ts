@@ -36,9 +36,12 @@ import { whileNoteAwaited } from './whileNoteAwaited';
 const TAG = '[thunks.capture/upload]';
 const MEGABYTE = 1024 * 1024;
 
-/** An upload that can be cancelled. Only the newest can: earlier ones continue. */
+/** An upload of a file. The user can only cancel the newest one. */
 interface Upload {
-  /** Identifies the file and the note's title and notebook. */
+  /**
+   * Identifies the upload by its file, title and notebook. While the upload is running, a second one with the same name
+   * is a double click, and is ignored.
+   */
   name: string;
   file: File;
   isCancelled: boolean;
@@ -46,7 +49,7 @@ interface Upload {
   meeting?: NotepadMeeting;
   /** True when the note was created by an earlier attempt. */
   isAgain?: boolean;
-  /** True during the last request. A failure of it isn't reported to analytics as a failed upload. */
+  /** True during the last request. The analytics event `upload_failed` covers only the steps before it. */
   isAtLastStep?: boolean;
 }
 let current: Upload | null = null;
@@ -115,7 +118,7 @@ const transfer =
 
 /**
  * Returns the note of an earlier attempt that still waits for this file, unless it has been deleted. Skips notes whose
- * upload is running, because the user wanted a second note.
+ * upload is running: the user wants a second note then.
  */
 const waitingNote =
   (file: File): AppThunk<Promise<NotepadMeeting | undefined>> =>
@@ -129,7 +132,7 @@ const waitingNote =
         if (isMissing(failure)) return undefined;
         throw failure;
       }));
-    // If only the response of the earlier attempt was lost, the server already has the file.
+    // Ignores a note that already has its file. In that case, only the response to the earlier attempt was lost.
     return note && !note.deleted_at && note.status !== 'completed' && !note.processing_stage ? note : undefined;
   };
 
@@ -171,7 +174,8 @@ export const uploadAudioAsync =
       ...(occurredAt && { occurredAt }),
       ...(notebookId != null && { notebookId }),
     };
-    // The date is left out, because it differs at each attempt.
+    // `occurredAt` is left out. By default, it is the time when the dialog was opened, so the same upload from a
+    // reopened dialog would look like another one.
     const name = JSON.stringify([wanted.title, notebookId, file.size, file.lastModified]);
     // Ignores the second click of a double click.
     if (current?.name === name && !current.isCancelled) return;

@@ -25,7 +25,7 @@ export const submitVoiceNote =
     const stillSignedIn = whileSignedIn(getState);
     const show = dispatch(whileNoteAwaited());
     const { notebookId } = getState().aiNotepad.dictation;
-    // Older servers don't support voice notes.
+    // Older servers don't support voice notes, so the text becomes a normal note.
     const source = selectNotepadConfig(getState())?.capture_enabled === undefined ? 'quick_note' : 'voice_note';
     log.info('[thunks.capture/submitVoiceNote] submit started', text.length, durationSec ?? 0, source);
     try {

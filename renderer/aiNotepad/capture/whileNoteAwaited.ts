@@ -18,7 +18,7 @@ export const whileNoteAwaited =
     const { aiNotepad, navigation } = getState();
     const isStillThere = () => {
       const now = getState();
-      // A new note may have received its server ID meanwhile.
+      // Compares the server IDs, because a new note may have received its ID meanwhile.
       const isSameNote =
         resolveServerMeetingId(now.aiNotepad.selectedMeetingId ?? '') ===
         resolveServerMeetingId(aiNotepad.selectedMeetingId ?? '');

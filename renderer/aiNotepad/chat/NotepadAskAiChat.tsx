@@ -53,7 +53,7 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   return (
     <NotepadAskAiPanel
       scope={aiChatScopeRelation(scope, note)}
-      // Some notes only have the notebook's name. Questions need its ID.
+      // Questions about a notebook need its ID. Some notes only have its name.
       notebookName={notebook && notebook.id !== null ? notebook.name : null}
       noteTitle={note.title?.trim() || translator.__('ai_notepad_untitled_note')}
       messages={messages}

@@ -12,7 +12,7 @@ import styles from './NotepadAskAi.module.css';
 import { NotepadAskAiBubble } from './NotepadAskAiBubble';
 
 interface NotepadAskAiPanelProps {
-  /** What the chat covers, relative to this note. Null when it doesn't cover the note. */
+  /** What the chat searches: this note, its notebook or all notes. Null when it doesn't cover this note. */
   scope: AiChatScopeKind | null;
   notebookName: string | null;
   noteTitle: string;

@@ -2,7 +2,7 @@ import { isLocalNoteId } from '../notesCache/noteKeys';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { AiChatScope } from '../state/detailState';
 
-/** What the AI chat can search, relative to a note. */
+/** What the AI chat searches: a single note, the note's notebook or all notes. */
 export type AiChatScopeKind = 'note' | 'notebook' | 'all';
 
 type MaybeNote = NotepadMeeting | null | undefined;
@@ -26,7 +26,7 @@ export function aiChatScopeFor(kind: AiChatScopeKind, note: MaybeNote): AiChatSc
   return { ...scope, mode: 'meeting', meetingId: String(note.id) };
 }
 
-/** Returns how the scope covers the note, or null when it doesn't. */
+/** Returns what the chat searches, as seen from the note. Null when the chat doesn't cover the note. */
 export function aiChatScopeRelation(
   { mode, meetingId, notebookId }: AiChatScope,
   note: MaybeNote,

@@ -11,7 +11,7 @@ interface ChatRequest extends NotepadQuestion {
 
 const END_OF_STREAM = '[DONE]';
 
-/** Ignores an incomplete last line, because the stream was interrupted there. */
+/** Yields the lines of a stream. Ignores an incomplete last line, because the stream was interrupted there. */
 async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string> {
   const reader = body.getReader();
   const decoder = new TextDecoder();
@@ -30,7 +30,7 @@ async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<string
   }
 }
 
-/** Yields a frame after each empty line and at the end of the stream. */
+/** Groups the lines of a stream into events. Each event ends with an empty line, or with the stream. */
 async function* framesOf(lines: AsyncIterable<string>): AsyncGenerator<{ name: string; data: string }> {
   let name = '';
   let data: string[] = [];
@@ -45,7 +45,7 @@ async function* framesOf(lines: AsyncIterable<string>): AsyncGenerator<{ name: s
   yield { name, data: data.join('\n') };
 }
 
-/** The last event is always one other than "delta". */
+/** Yields the events of a response: some with the type "delta" for its text, and a last one that says how it ended. */
 async function* eventsOf(body: ReadableStream<Uint8Array>): AsyncGenerator<NotepadChatEvent> {
   for await (const { name, data } of framesOf(linesOf(body))) {
     const event = data && data !== END_OF_STREAM ? parseSseFrame(name, data) : null;

@@ -26,7 +26,7 @@ const complete = (fields: object = {}) =>
     ...{ citations: [{ transcript_segment_id: 8, excerpt: 'Said' }], ...fields },
   })}\r\n\r\n`;
 
-/** A response that arrives in these pieces. `isOpen` keeps the connection open afterwards. */
+/** Returns a response that arrives in these pieces. `isOpen` keeps the connection open afterwards. */
 function answer(pieces: ReadonlyArray<string | Uint8Array>, { isOpen = false, signal }: Partial<Opened> = {}) {
   const body = new ReadableStream<Uint8Array>({
     start(controller) {
@@ -82,7 +82,7 @@ test.each([
 test.each([
   [new AiNotepadApiError('forbidden', 'No'), 'forbidden'],
   [new TypeError('Failed to fetch'), 'network_error'],
-])('reports why there is no response', async (failure, code) => {
+])('returns the reason why there is no response', async (failure, code) => {
   vi.spyOn(service, 'sendChatMessage').mockRejectedValue(failure);
   expect(await eventsOf()).toEqual([code]);
 });

@@ -41,7 +41,10 @@ const citationsOf = (citations: readonly unknown[] | null | undefined): AiChatCi
 interface Asking {
   signal: AbortSignal;
   isCurrent: () => boolean;
-  /** Called for each event. `isTaken` is true once the response has started. */
+  /**
+   * Deletes the typed question if `isTaken` is true, which means that the response has started. Otherwise, gives the
+   * question back to the user. Only the first call has an effect.
+   */
   onEnd: (isTaken: boolean) => void;
 }
 
@@ -132,7 +135,8 @@ export const loadNotepadChatHistory =
     try {
       const messages = answered(await aiNotepadService.getChatHistory(sessionId, meetingId));
       const isStillAsked = stillSignedIn() && selectAiChatMeetingId(getState()) === String(meetingId);
-      // The history may not contain a question that was asked during the request.
+      // If the user has asked a question during the request, the history doesn't contain it, so the conversation on the
+      // screen stays.
       const isTalking =
         selectAiChatStatus(getState()) === 'streaming' || notepadChatStream.messageCount !== messageCount;
       if (!isStillAsked || isTalking) return;

@@ -32,7 +32,7 @@ function skip(reason: string): null {
   return null;
 }
 
-/** Parses one frame of the stream. Null when it is invalid or unknown. */
+/** Parses one event of the stream. Null when it is invalid or unknown. */
 export function parseSseFrame(name: string, data: string): NotepadChatEvent | null {
   const payload = parseJson(data);
   if (payload === undefined) return skip('Unparsable SSE data frame');

@@ -19,7 +19,7 @@ type UserId = string | number | null | undefined;
 export const isChatOfferSettled = (userId: UserId, noteId: string | number): boolean =>
   Boolean(userId) && readSettled(String(userId)).includes(String(noteId));
 
-/** Keeps the last 300 notes only. */
+/** Remembers that the user has posted the note or dismissed the offer. Only the last 300 notes are kept. */
 export function settleChatOffer(userId: UserId, noteId: string | number): void {
   if (!userId) return;
   const id = String(noteId);

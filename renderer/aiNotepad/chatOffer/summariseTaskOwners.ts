@@ -1,7 +1,10 @@
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import { taskAssigneeId } from './taskAssigneeId';
 
-/** Other people who already have action items of a note as tasks. */
+/**
+ * Says who else has the note's action items as tasks. `one` and `many` stand for a single user with one or several
+ * tasks, `owners` for a single user whose name is unknown, and `people` for several users.
+ */
 export type TaskOwners =
   { kind: 'none' } | { kind: 'one' | 'many'; name: string } | { kind: 'owners' } | { kind: 'people'; count: number };
 

@@ -24,7 +24,7 @@ test.each([
   ['Enter', true, 'text'],
   ['Enter, where nobody can write,', false, 'title'],
   ['Escape', true, 'title'],
-])('after %s, further typing does not replace the title', async (key, canWrite, place) => {
+])('further typing does not replace the title after %s (the text is editable: %s)', async (key, canWrite, place) => {
   const onWriteOn = () => {
     if (canWrite) document.querySelector('textarea')?.focus();
     return canWrite;

@@ -24,7 +24,7 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
   }, []);
 
   function end(isKept: boolean, byKey: boolean): void {
-    // The field is removed after Enter and Escape, which fires `blur` as well.
+    // Runs only once. After Enter or Escape, the field is removed, which fires `blur` as well.
     if (hasEnded.current) return;
     hasEnded.current = true;
     const typed = input.current?.value.trim() ?? '';
@@ -32,10 +32,10 @@ export function RenameField({ value, label, maxLength, className = styles.inRow,
   }
 
   function onKeyDown(event: KeyboardEvent): void {
-    // Keeps surrounding elements from handling these keys.
+    // Keeps surrounding elements from handling the keys that are typed here.
     event.stopPropagation();
     const isEnd = event.key === 'Enter' || event.key === 'Escape';
-    // Input methods use the same keys to confirm a word.
+    // While a word is being composed, for example in Japanese, these keys only confirm or cancel the word.
     if (!isEnd || event.nativeEvent.isComposing) return;
     event.preventDefault();
     end(event.key === 'Enter', true);

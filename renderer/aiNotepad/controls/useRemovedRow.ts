@@ -7,7 +7,7 @@ import { useLayoutEffect, useRef } from 'react';
 export function useRemovedRow(
   keys: readonly string[],
   focusRow: (key: string) => void,
-  /** Returns the current key of a row whose key has changed. */
+  /** Returns the current key of a row. Needed when keys can change, for example when a new note gets its server ID. */
   keyNow = (key: string) => key,
 ): (key: string) => void {
   const removed = useRef<{ key: string; at: number } | null>(null);

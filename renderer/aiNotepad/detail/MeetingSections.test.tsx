@@ -12,7 +12,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { MeetingSections } from './MeetingSections';
 
-// jsdom has no layout.
+// The editor calls this function, which jsdom doesn't have.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 
 function Sections({ id }: { id: number }) {

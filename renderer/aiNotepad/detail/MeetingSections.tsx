@@ -31,7 +31,7 @@ import { NOTE_ID, useHeldNote } from './useHeldNote';
 import { useSectionSpy } from './useSectionSpy';
 
 export interface MeetingSectionsProps {
-  /** Key of the tab in the Redux store. */
+  /** Key of the selected tab, as in the Redux store. */
   activeTab: string;
   onTabChange: (key: string) => void;
   artifacts: MeetingArtifacts | null;

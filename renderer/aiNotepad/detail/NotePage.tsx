@@ -28,13 +28,13 @@ interface NotePageProps {
   /** Actions in the header. */
   actions: HeaderActions;
   sections: Omit<MeetingSectionsProps, 'meeting' | 'noteToolbar' | 'pageHeader'>;
-  /** Panels next to the note. If both are open, only the transcript is shown. */
+  /** The transcript and the AI panel are shown next to the note. If both are open, only the transcript is visible. */
   transcriptDrawer: ReactNode;
   transcriptOpen: boolean;
   onToggleTranscript: () => void;
   askAiPanel: ReactNode;
   askAiOpen: boolean;
-  /** Error message of a failure that the server doesn't know about. */
+  /** Error message for a failure that only this app knows about, for example an interrupted upload. */
   failure?: string;
   /** Bar that offers to post the finished note to its chat. */
   chatOffer: ReactNode;

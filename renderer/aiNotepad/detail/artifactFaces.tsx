@@ -36,7 +36,7 @@ export function FailedFace({ status, isOnline, onRetry }: FailedFaceProps) {
         {translator.__('ai_notepad_retrying')}
       </div>
     );
-  // "network" is an error code, not a text for users.
+  // "network" is an error code, not a text for users, so the default message is shown instead.
   const reason = status.reason && status.reason !== 'network' ? status.reason : null;
   return (
     <div className={`${styles.line} ${styles.failed}`} role="alert">
@@ -74,5 +74,5 @@ export function OfflineFace({ text }: { text: string }) {
   );
 }
 
-/** Message in place of a part. */
+/** Message that is shown instead of a part of the note. */
 export const QuietFace = ({ text }: { text: string }) => <p className={styles.quiet}>{text}</p>;

@@ -21,7 +21,10 @@ export interface ClickLock {
 const NEAR = 4;
 const READING_LINE = 100;
 
-/** True when the time has passed and the user has scrolled away from the clicked section. */
+/**
+ * True when the clicked tab no longer has to stay selected, because the page has had enough time to scroll to its
+ * section, and the user has scrolled away from there.
+ */
 export const isLockOver = ({ target, until }: ClickLock, scrollTop: number, now: number): boolean =>
   now >= until && Math.abs(scrollTop - target) > NEAR;
 
@@ -39,7 +42,7 @@ export function pickReadSection(
   const preferred = sections.find(({ key }) => key === lock?.key);
   if (preferred && isSeen(preferred)) return preferred.key;
   const room = scroll.contentHeight - scroll.height;
-  // The last section may be too short to reach the reading line.
+  // At the end of the page, the last section counts as being read, even if it is too short to reach the reading line.
   if (room > 2 && scroll.top > 0 && scroll.top >= room - 2) return sections.at(-1)?.key ?? null;
   const line = scroll.top + Math.min(READING_LINE, scroll.height / 3);
   return (sections.findLast(({ top }) => top <= line) ?? first).key;

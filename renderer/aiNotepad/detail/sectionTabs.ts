@@ -13,7 +13,10 @@ export interface SectionTab {
 const HEADING = 'h:';
 export const headingIdOf = (key: string): string | null => (key.startsWith(HEADING) ? key.slice(HEADING.length) : null);
 
-/** False for headings. The last tab is remembered for all notes, but headings belong to one note only. */
+/**
+ * False for headings. `detailTab` in the Redux store keeps its value when another note is opened, and that note has
+ * other headings.
+ */
 export const isReportable = (key: string): boolean => headingIdOf(key) === null;
 
 export const sectionLinkId = (key: string): string => `ai-section-link-${key.replace(/[^\w-]/g, '_')}`;

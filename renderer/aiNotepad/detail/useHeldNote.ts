@@ -21,7 +21,7 @@ export function useHeldNote(isOutlineReady: boolean) {
     setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
   }
   function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
-    // If another window gets the focus, the note gets it back later.
+    // If the user switches to another window, the text gets the keyboard focus back later. So the editor stays.
     if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
     if (seen.isHeld) setSeen({ ...seen, isHeld: false });
   }

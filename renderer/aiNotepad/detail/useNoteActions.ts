@@ -83,7 +83,7 @@ const copyNotes =
     const html = selectNoteHtml(state, id);
     const ahead = () => ({
       title: titleWhileUnsent(meeting, html),
-      // The title line isn't a heading here.
+      // The title isn't marked as a heading in the copied text.
       notes: noteHtmlToPlainText(html).replace(/^# /, ''),
     });
     const note = { ...meeting, ...(hasPendingEdit(state.aiNotepad, id) && ahead()) };
@@ -104,7 +104,7 @@ export function useNoteTexts(meeting: NotepadMeeting) {
   };
   const hasText = useSelector((state: RootState) => selectNoteHasText(state, meeting.id));
   const isAhead = useSelector((state: RootState) => hasPendingEdit(state.aiNotepad, meeting.id));
-  // `meeting` still has the old text if the user has just deleted all of it.
+  // If the user has just deleted all text, `meeting` still has the old text, which must not be copied.
   const rest = isAhead ? { ...meeting, notes: '' } : meeting;
   const isCopied = hasText || noteMarkdown(rest, artifacts, actionItems) !== '';
   const onCopyNotes = isCopied ? () => dispatch(copyNotes(meeting)) : undefined;
@@ -146,7 +146,7 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
   function remove(): void {
     // Asks first, because these deletions can't be undone with a toast.
     if (!isOnline || isLocal) onOpenDialog('delete');
-    // `deleteMeetingAsync` shows its errors itself.
+    // `deleteMeetingAsync` shows its errors itself, so they are ignored here.
     else void dispatch(deleteMeetingAsync(id)).catch(() => undefined);
   }
   function pressAudioOverview(): void {

@@ -7,7 +7,7 @@ const LOCK_MS = 800;
 interface SectionSpyOptions {
   body: RefObject<HTMLElement | null>;
   tabs: readonly SectionTab[];
-  /** Key of the tab in the Redux store. */
+  /** Key of the selected tab, as in the Redux store. */
   activeTab: string;
   onTabChange: (key: string) => void;
 }

@@ -40,7 +40,7 @@ export function useShownMeeting(): NotepadMeeting | null {
 
   useEffect(() => {
     if (!serverId || !sessionId) return undefined;
-    // Shows the stored copy of the note first.
+    // Starts loading after the first paint, so that the stored copy of the note appears without delay.
     return afterPaint(() => {
       void dispatch(openMeeting(sessionId, serverId));
       void dispatch(loadAudioOverviewAsync(serverId));
@@ -48,7 +48,7 @@ export function useShownMeeting(): NotepadMeeting | null {
     });
   }, [dispatch, serverId, sessionId]);
 
-  // Loads what couldn't be loaded while offline.
+  // When the app is online again, loads what couldn't be loaded before.
   const isOnline = useSelector(({ navigation }: RootState) => navigation.isOnline !== false);
   const wasOnline = useRef(isOnline);
   useEffect(() => {
@@ -79,7 +79,7 @@ export function useShownMeeting(): NotepadMeeting | null {
   const hasTranscript = meeting !== null && isAiNote(meeting);
   useEffect(() => {
     if (!isLineAsked) return;
-    // A typed note has no transcript, so the request for a line is dropped.
+    // The user wants to see a certain line of the transcript. A typed note has no transcript, so this is ignored there.
     dispatch(hasTranscript ? transcriptDrawerToggled(true) : transcriptFocusCleared());
   }, [dispatch, isLineAsked, hasTranscript]);
 

@@ -21,11 +21,11 @@ interface DictationOptions {
 }
 
 export interface Dictation {
-  /** Resolves to true once it listens, or to false if it couldn't start. */
+  /** Resolves to true once dictation listens, or to false if it couldn't start. */
   begun: Promise<boolean>;
   /** Resolves when all text spoken until now has arrived. */
   finish: () => Promise<void>;
-  /** Stops, and drops text that hasn't arrived yet. */
+  /** Stops dictation, and drops text that hasn't arrived yet. */
   cancel: () => void;
   pause: () => void;
   resume: () => void;
@@ -47,7 +47,7 @@ function clientLanguage(): string | null {
   }
 }
 
-/** An event that happens once. `within` waits for it, at most for the given time. */
+/** Creates an event that happens once. `within` waits for it, but no longer than the given time. */
 function occurrence() {
   let happen = () => {};
   const hasHappened = new Promise<void>((resolve) => {
@@ -152,7 +152,8 @@ export function beginDictation({ language, onText, onPhase, onFailed }: Dictatio
     void softInvoke(channels.flush);
     await lastLine.within(LAST_LINE_MS);
     if (isOver()) return;
-    // The host responds after it has sent the last text, which still belongs to this dictation.
+    // Text may still arrive until the host responds. It belongs to this dictation, so the dictation only ends
+    // afterwards.
     await softInvoke(channels.end);
     if (!isOver()) close();
   }

@@ -17,7 +17,7 @@ import { useComposerDictation } from './useComposerDictation';
 
 vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: true }));
 
-/** Text that the host sends at the end: the first one after `flush`, the others before `end` returns. */
+/** Texts that the host sends at the end. The first one follows `flush`, the others arrive before `end` returns. */
 let lastWords: string[];
 let asked: string[];
 const listeners = new Map<string, (payload: unknown) => void>();
@@ -71,7 +71,7 @@ async function click(name?: string): Promise<void> {
   await point('pointerup', name);
 }
 
-test('listens from one click to the next, and receives the last words', async () => {
+test('dictation listens from one click to the next, and receives the last words', async () => {
   heard.length = 0;
   await pageForTest()(<Box name="box" />);
   await click();
@@ -84,7 +84,7 @@ test('listens from one click to the next, and receives the last words', async ()
   expect(asked).toEqual([channels.start, channels.flush, channels.end]);
 });
 
-test('stops when the user releases the held button', async () => {
+test('dictation stops when the user releases the held button', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(1000);
   await pageForTest()(<Box name="box" />);
   await point('pointerdown');
@@ -93,7 +93,7 @@ test('stops when the user releases the held button', async () => {
   await vi.waitFor(() => expect(asked).toContain(channels.end));
 });
 
-test('adds the last words to the text for which they were spoken', async () => {
+test('adds the last words to the text in which dictation began, even if another one is open by now', async () => {
   heard.length = 0;
   const draw = pageForTest();
   await draw(<Box name="one" />);

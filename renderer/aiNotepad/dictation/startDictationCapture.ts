@@ -11,7 +11,9 @@ const DICTATION_SAMPLE_RATE = 16_000;
  */
 const FIRST_SOUND_MS = 2000;
 const LAST_SOUND_MS = 1000;
-/** Milliseconds by which the recorded sound is delayed. */
+/**
+ * Milliseconds until a spoken word has reached the app. Stopping waits that long, so that the last words aren't lost.
+ */
 const ON_THE_WAY_MS = STEP_SECONDS * 1000 + 100;
 
 export interface DictationCapture {

@@ -34,7 +34,8 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
   const run = useRef<Run | null>(null);
   const pressedAt = useRef<number | null>(null);
   const isShown = useRef(false);
-  // Not updated when another text is being edited, because the words belong to the earlier one.
+  // Spoken words go to the newest callback. If the user is editing another text by now, the old callback stays, because
+  // the last words belong to the earlier text.
   if (run.current?.stopKey === stopKey && run.current) run.current.onText = onText;
 
   function begin(wanted: DictationMode): void {

@@ -101,7 +101,7 @@ export function useVoiceNote() {
     setPhase('recording');
   }
 
-  /** The last words arrive later. */
+  /** Stops recording. The last words arrive later. */
   function stop(): void {
     void take.current?.finish();
     closeTake();

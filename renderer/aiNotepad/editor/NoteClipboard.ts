@@ -23,8 +23,8 @@ interface Change {
 }
 
 /**
- * The last copy from a note. Its HTML alone doesn't say whether the last line was copied to its end, nor to which
- * outline block each line belongs.
+ * The text that was last copied from a note or an outline. Its HTML doesn't say whether the last line break was copied,
+ * nor to which outline block each line belongs, so this is stored here.
  */
 let own: (Pasted & { text: string; html: string; registry: Parchment.Registry }) | null = null;
 atSessionEnd(() => {
@@ -126,7 +126,7 @@ export class NoteClipboard extends Clipboard {
     this.lastCut = step && step !== before ? { index: range.index, copy: own, step } : null;
   }
 
-  /** Returns the change that undoes the last cut, if it is pasted where it was cut. Null otherwise. */
+  /** Returns the change that restores the last cut text, if that text is pasted where it was cut. Null otherwise. */
   private wayBack(index: number, pasted: ClipboardTexts): Change | null {
     const { lastCut, quill } = this;
     const isBack = index === lastCut?.index && ownCopy(pasted) === lastCut.copy;
@@ -140,7 +140,7 @@ export class NoteClipboard extends Clipboard {
     const copy = this.read(pasted, index);
     const isBetween = isBetweenLines(quill, range);
     const isWhole = isBetween && copy === own && copy.hasEnd;
-    // Makes the paste one undo step, which also restores this selection.
+    // Makes the paste an undo step of its own. Undo also restores this selection.
     quill.history.cutoff();
     quill.history.currentRange = range;
     // When words replace whole lines, the last line break stays, so that the next line isn't joined to them.
@@ -156,7 +156,7 @@ export class NoteClipboard extends Clipboard {
     const { quill } = this;
     const behind = quill.getLength() - index;
     quill.updateContents(change, 'user');
-    // Lets Quill add missing cells to short table rows.
+    // Lets Quill add the missing cells when a table row has fewer than the others.
     quill.update('user');
     const end = quill.getLength() - behind;
     quill.setSelection(end, 0, 'silent');
@@ -193,7 +193,7 @@ export class NoteClipboard extends Clipboard {
       const isCell = table !== undefined && (isWriteUp || read.length > 1);
       return { words, attributes: isCell ? { ...kind, table } : kind };
     });
-    // When several lines are pasted into a list, empty ones are skipped. A single pasted space is kept.
+    // When several lines are pasted into a list, the empty ones are left out. A single pasted space is kept.
     const hasWords = ({ ops }: Delta) => ops.some(({ insert }) => typeof insert !== 'string' || insert.trim() !== '');
     const isFull = ({ words, attributes }: Line) => hasWords(words) || !isPlain(attributes);
     return {
@@ -219,8 +219,8 @@ export class NoteClipboard extends Clipboard {
         depthBelow: depthOf(below?.formats() ?? {}),
         isWriteUp: this.isWriteUp(),
       });
-      // An empty line keeps a table from another program apart from the table above. Rows copied from a note have text
-      // IDs instead of numbers, and continue the table above.
+      // The empty line prevents a pasted table from merging with the table above it. Rows that were copied from a note
+      // should merge. They are recognized by their IDs, which are texts and not numbers.
       const [above] = quill.getLine(Math.max(0, index - before - 1));
       if (typeof lines[0]?.attributes.table === 'number' && above?.formats().table) lines.unshift(emptyLine());
     }

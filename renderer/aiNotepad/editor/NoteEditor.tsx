@@ -34,7 +34,7 @@ export function NoteEditor({ meetingId, externalToolbar }: NoteEditorProps) {
   // Editing is blocked until the text has loaded. Otherwise the user's first words would replace the whole note.
   const isLoaded = typeof stored === 'string' || editor?.draft != null;
 
-  // A layout effect, so that the text and the editor's first own changes are painted together.
+  // A layout effect, because it renders the editor again. Both renderings are then painted together.
   useLayoutEffect(() => {
     if (typeof stored === 'string') dispatch(noteEditorOpened({ meetingId, notes: stored }));
   }, [dispatch, meetingId, stored]);

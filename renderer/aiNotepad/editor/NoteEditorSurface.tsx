@@ -52,7 +52,7 @@ interface NoteEditorSurfaceProps {
   onChange: (base: string, html: string) => void;
   /** Like `onChange`, for images whose upload finished after the user had left the note. */
   onLateChange: (base: string, html: string) => void;
-  /** An element elsewhere that shows the toolbar. The save status is then shown there too. */
+  /** Element outside the editor in which the toolbar is shown. The editor itself then shows no save status. */
   externalToolbar?: HTMLElement | null;
   onUploadImage: UploadImage;
   autoFocus?: boolean;

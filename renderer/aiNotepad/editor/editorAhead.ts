@@ -3,7 +3,9 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { createNoteQuill } from './createNoteQuill';
 import { loadNoteHtml } from './noteHtml';
 
-/** Milliseconds. Short, because the user may click soon. */
+/**
+ * Milliseconds after which the editor is prepared even if the page is busy, because the user may open the note soon.
+ */
 const LONGEST_WAIT = { timeout: 100 };
 /** Longer texts aren't prepared. They would block the page, and are shown in portions anyway. */
 const MOST_LETTERS = 60_000;

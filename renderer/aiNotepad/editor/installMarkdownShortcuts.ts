@@ -31,7 +31,7 @@ function keepNumbers(editor: Quill): void {
 export function installMarkdownShortcuts(editor: Quill): void {
   if (editor.scroll.query('ai-id')) keepNumbers(editor);
   for (const { prefix, format, toValue } of markdownShortcutRules) {
-    // Outlines support only headings, so that a ">" stays text there.
+    // Outlines support only some of these formats. For example, a typed ">" stays text there.
     if (!editor.scroll.query(format)) continue;
     const outside = { 'code-block': false, blockquote: false, table: false };
     addBindingFirst(

@@ -36,7 +36,8 @@ function imagesOf(data: DataTransfer | null): File[] {
 
 /**
  * Uploads pasted and dropped images one after the other, and inserts each where it was pasted. If the user has left the
- * note by then, `keepLate` receives its text before and after the image. Returns a function that adds other images.
+ * note by then, `keepLate` receives the note's text before and after the insertion. Returns a function that does the
+ * same with images from the toolbar's file dialog.
  */
 export function installPastedImageUpload(
   editor: Quill,

@@ -9,7 +9,7 @@ export interface Line {
 
 export interface Pasted {
   lines: readonly Line[];
-  /** True when the last line was copied to its end. */
+  /** True when the last line was copied with its line break. Text behind the paste then begins on a new line. */
   hasEnd: boolean;
 }
 
@@ -40,9 +40,9 @@ export const depthOf = ({ indent }: AttributeMap): number => Number(indent ?? 0)
 export const emptyLine = (attributes: AttributeMap = {}): Line => ({ words: new Delta(), attributes });
 
 /**
- * Returns the lines that replace a line when something is pasted into it. A single pasted line joins the words around
- * it. Of several lines, plain ones take the format of the old line, as after Enter. Others begin on a new line and keep
- * their format.
+ * Returns the lines that replace a line when something is pasted into it. A single pasted line becomes part of the old
+ * line. When there are several, headings, list items and other formatted lines keep their format. Plain ones get the
+ * format of the old line, for example its bullet.
  */
 export function linesWithPaste({ lines, hasEnd }: Pasted, place: Place): Line[] {
   const { hasWordsBefore, hasWordsBehind, attributes, depthBelow, isWriteUp } = place;

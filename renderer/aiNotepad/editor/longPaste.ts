@@ -54,7 +54,7 @@ export function insertRest(quill: Quill, index: number, text: Delta): void {
   };
   function follow(...[type, change]: unknown[]): void {
     if (isOwn || type !== Quill.events.TEXT_CHANGE) return;
-    // The user has undone the paste.
+    // The user has undone the paste, so the rest isn't inserted.
     if (quill.history.ignoreChange) end();
     else place = (change as Delta).transformPosition(place, true);
   }
@@ -71,7 +71,7 @@ export function insertRest(quill: Quill, index: number, text: Delta): void {
     const behind = quill.getLength() - place;
     isOwn = true;
     insert(quill, place, portion);
-    // Lets Quill add missing cells to short table rows.
+    // Lets Quill add the missing cells when a table row has fewer than the others.
     quill.update('user');
     isOwn = false;
     place = quill.getLength() - behind;

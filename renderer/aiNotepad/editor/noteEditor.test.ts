@@ -21,7 +21,7 @@ import { caretIn, rememberPlace } from './placeInNote';
 import { removeSelected } from './removeSelected';
 import { installTitleLine } from './titleLine';
 
-// jsdom has no layout.
+// The editor calls this function, which jsdom doesn't have.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 
 let editor: ReturnType<typeof createNoteQuill>;
@@ -46,7 +46,7 @@ test.each([
   ['<p>Here: <svg viewBox="0  0 1 1"><path d="M0 0"></path></svg></p>', undefined],
   ['<p>a</p><video src="x.mp4"><track></video><p>b</p>', '<p>a</p><p><video src="x.mp4"><track></video></p><p>b</p>'],
   ['<p>a<script>alert(1)</script><a href="javascript:alert(1)">b</a></p>', expect.not.stringMatching(/script/)],
-])('loads %s and reads it back', (html, kept = html) => {
+])('loads the HTML "%s" and reads it back', (html, kept = html) => {
   loadNoteHtml(editor, html);
   const read = readNoteHtml(editor);
   expect(read).toEqual(kept);
@@ -171,7 +171,7 @@ test.each([
   },
 );
 
-test.each(kindsOfText)('changes a text into any other: %s', (first) => {
+test.each(kindsOfText)('changing a text into another gives the same result as loading the other one: %s', (first) => {
   for (const second of kindsOfText) {
     loadNoteHtml(editor, first);
     changeNoteHtml(editor, second);
@@ -207,7 +207,7 @@ test('clearing a note that ends with an empty list item leaves an empty title', 
   expect(editor.getContents().ops).toEqual([{ insert: '\n', attributes: { header: 1 } }]);
 });
 
-test('bullets and quotes follow the direction of their text, which is not stored', () => {
+test('bullets and quotes follow the direction of their text, but the direction is not stored in the note', () => {
   const html = '<ul><li>جواز</li></ul><blockquote>قال</blockquote>';
   loadNoteHtml(editor, html);
   const lines = [...editor.root.querySelectorAll<HTMLElement>('li, blockquote')];

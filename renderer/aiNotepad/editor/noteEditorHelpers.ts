@@ -17,7 +17,8 @@ export const noteKeyboard = {
         return false;
       },
     },
-    // Keeps the formats of the first selected line. Quill would keep only those that all selected lines share.
+    // When the user presses Enter while text is selected, the new line gets the formats of the first selected line.
+    // Quill would only use those that all selected lines share.
     part: {
       key: 'Enter',
       shiftKey: null,
@@ -79,7 +80,7 @@ export function rememberedSelection(editor: Quill): Range {
   return { index: start, length: Math.min(length, end - start) } as Range;
 }
 
-/** Called when the editor has received another text. */
+/** Called when the editor shows another text, in which the old selection has no meaning. */
 export const forgetSelection = (editor: Quill): void => void remembered.delete(editor);
 
 /** Returns the editor's node for an element if it is of that kind, or else creates a new one. */

@@ -15,8 +15,8 @@ const LOST_SPACES = new RegExp(`(?<=<${BLOCK}[^>]*>) | (?=</${BLOCK}>|<[uo]l>)| 
 const breakable = (html: string): string => html.replaceAll('&nbsp;', ' ').replace(LOST_SPACES, '&nbsp;');
 
 /**
- * Joins lists that Quill has split between ticked and open items. Removes the line break from empty items, except above
- * sub-items: there, the item would otherwise be read as a skipped level.
+ * Joins lists that Quill has split between ticked and open items. Removes the line break from empty items, unless they
+ * have sub-items. Without the line break, an empty item with sub-items would disappear when the HTML is loaded again.
  */
 const joinLists = (html: string): string => html.replaceAll('</ul><ul>', '').replaceAll('<br></li>', '</li>');
 
@@ -87,7 +87,7 @@ export function placeNow(editor: Quill, before: string, index: number): number {
   return new Delta().insert(before).diff(new Delta().insert(now)).transformPosition(index, true);
 }
 
-/** Approximate numbers of lines on the screen. The first portion slightly more than fills a large window. */
+/** Approximate number of displayed lines in each portion. The first portion is slightly larger than a large window. */
 const FIRST_LINES = 80;
 const LINES_AT_ONCE = 800;
 const LETTERS_PER_LINE = 80;
@@ -116,7 +116,7 @@ export function endOfPortion(text: Delta, from: number, size: number): number {
 export function fillNote(quill: Quill, html: string, onFilled: () => void, first = FIRST_LINES): () => void {
   const text = convertNoteHtml(quill, html);
   let [filled, stop] = [0, () => {}];
-  // Bypasses Quill's public methods, which read the selection each time.
+  // Doesn't use Quill's public methods, because they read the selection each time, which is slow.
   const { editor } = quill;
   const fillOn = (size: number) => {
     const end = endOfPortion(text, filled, size);

@@ -36,14 +36,15 @@ const suggestFor = (editor: Quill, range: Range): EditedLink => {
 
 /**
  * Returns the link to edit when the user presses the shortcut. It covers the selection, or else the link or the word at
- * the cursor. Elsewhere it is a new one.
+ * the cursor. Without any of these, it is a new link.
  */
 export function beginLink(editor: Quill, range: Range): EditedLink {
   if (range.length > 0) return suggestFor(editor, range);
   const known = linkAt(editor, range.index);
   if (known) return { ...known, isEdited: true };
   const word = wordAt(editor, range.index);
-  // The word isn't selected in the text. If the user closed the box, the next typed letter would replace it.
+  // Doesn't select the word in the text. Otherwise, if the user closed the box, the next typed letter would replace the
+  // word.
   if (word) return suggestFor(editor, word);
   return { range, address: '', isEdited: true };
 }

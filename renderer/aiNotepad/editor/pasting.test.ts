@@ -8,7 +8,7 @@ import { createNoteQuill } from './createNoteQuill';
 import { installPastedImageUpload } from './installPastedImageUpload';
 import { readNoteHtml } from './noteHtml';
 
-// jsdom has no layout.
+// The editor calls this function, which jsdom doesn't have.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 
 const KINDS: Record<string, AttributeMap> = {
@@ -226,7 +226,7 @@ test.each<['copy' | 'cut', string, string, string, string]>([
   ['cut', 'whole lines', '- ^a@a\nb@b\n^c@c\nd@d', 'c@c\n^d@d', 'c@c\n- a@a\nb@b\n^d@d'],
   ['copy', 'a line’s words', '- ^a^@a\nb@b', '- a@a\nb^@b', '- a@a\nba^@b'],
   ['copy', 'a whole line', '- ^a@a\n^b@b', '- a@a\nb^@b', '- a@a\nba^@b'],
-])('%s and paste %s elsewhere: %s', (kind, _name, from, to, after) => {
+])('the user can %s and paste %s: %s', (kind, _name, from, to, after) => {
   const { editor, range } = editorWith('write-up', from);
   const ask = clipboardOf(editor);
   ask(kind, range);

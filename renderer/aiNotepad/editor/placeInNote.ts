@@ -33,8 +33,8 @@ export const rememberPlace =
   (dispatch, getState) => {
     const top = topOf(editor);
     const first = editor.getLines().find((line) => boxOf(line).bottom > top) ?? editor.scroll;
-    // The keyboard focus may already be on a button that closed the note, so the last text that had it counts. An empty
-    // note always gets the cursor.
+    // Saves the cursor position only if the user was last writing in this note, or if the note is empty. The keyboard
+    // focus can't be checked instead, because it may already be on the button that closed the note.
     const isLast = hadCaretLast(editor.root) || editor.getLength() <= 1;
     const isWriting = isLast && !(getState().navigation.showNotepadPanel && hasTurnedAway(editor));
     const place = {

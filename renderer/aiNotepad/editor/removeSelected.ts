@@ -4,8 +4,8 @@ import { followEdit } from './followEdit';
 import { isPlain } from './linesWithPaste';
 
 /**
- * True when the selection begins and ends at the start of a line. False when the whole text is selected and ends with
- * an empty item, because that item would remain.
+ * True when the selection consists of whole lines. False when the whole text is selected and ends with an empty list
+ * item. Otherwise, the bullet of this item would remain after deleting the text.
  */
 export function isBetweenLines(quill: Quill, { index, length }: Range): boolean {
   const [last, before] = quill.getLine(index + length);
@@ -14,9 +14,9 @@ export function isBetweenLines(quill: Quill, { index, length }: Range): boolean 
 }
 
 /**
- * Deletes the selection. The remaining parts of its lines are joined and get the format of the first line. If only
- * whole lines were selected, the line below keeps its format. Quill would change that too, and in an outline, the line
- * would then point to the wrong place in the transcript.
+ * Deletes the selection. The text before and after it becomes one line, with the format of the first selected line. If
+ * only whole lines were selected, nothing is joined, and the line below keeps its format. Quill would give that line
+ * the format of a deleted one, and in an outline also its reference to the transcript.
  */
 export function removeSelected(quill: Quill, range: Range): void {
   const { index, length } = range;

@@ -2,8 +2,8 @@
 const MOST_MADE = 5000;
 
 /**
- * Replaces merged cells by single ones, because notes don't support them. Without the added cells, those that follow
- * would be under the wrong heading.
+ * Replaces merged cells by single ones, because notes don't support them. Adds empty cells for the rest, so that the
+ * following cells stay under the right heading.
  */
 export function splitMergedCells(page: ParentNode): void {
   let made = 0;

@@ -26,7 +26,7 @@ export function traceFilePicker(source: string, input: HTMLInputElement): void {
     try {
       platform.ipc.send('file-picker-trace', { source, phase, traceId, ...fields });
     } catch {
-      // An error in this log must not stop the file picker.
+      // An error in this log must not prevent the file picker from opening.
     }
   };
   const afterMs = () => Date.now() - startedAt;

@@ -70,7 +70,7 @@ it('adds a message only after the text of the note has been loaded', async () =>
   }));
   const whole = aNote(5, { title: 'Trip', has_ai_lifecycle: false, notes_html: '<p>Old words</p>' });
   const read = vi.spyOn(service, 'getMeeting').mockResolvedValue(whole);
-  // Notes in the list have no text.
+  // Notes in the list have no text, so it has to be loaded first.
   dispatch(meetingPushed({ meeting: { ...whole, notes_html: null }, created: false }));
 
   dispatch(navigationSliceActions.setOnlineStatus(false));

@@ -12,7 +12,7 @@ export interface MessageNoteSource {
   /** Milliseconds since the epoch. */
   sentAt?: number | null;
   link?: string | null;
-  /** Contains all names if there are several files. */
+  /** Name of the attached file. Contains all names if there are several files. */
   attachmentName?: string;
   /** Undefined in a direct chat. */
   roomName?: string;

@@ -21,7 +21,7 @@ export const saveMessageToNotepadAsync =
       return false;
     }
     const { id, notes_html: made } = result.meeting;
-    // The note already contains the plain text. This adds the formatting.
+    // The new note contains only plain text so far. This adds the formatting.
     await dispatch(appendToNoteAsync(id, made || noteHtmlFromText(text), html));
     log.info('[aiNotepad/saveMessage] saved to Notepad', { queued: result.queued });
     if (stillSignedIn())

@@ -47,7 +47,7 @@ test.each([
   expect([await opening, selected()]).toEqual([true, null]);
 });
 
-test('reports a note that the user may not see, and returns false for other errors', async () => {
+test('shows a message if the user may not see a linked note, and returns false for other errors', async () => {
   const read = vi.spyOn(service, 'getMeeting').mockRejectedValueOnce(new AiNotepadApiError('x', '', { status: 404 }));
   expect(await dispatch(openNoteLink(5))).toBe(true);
   expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_link_unavailable', 'error');

@@ -21,7 +21,7 @@ export function DeleteNoteConfirm({ meetingId, onClose }: DeleteNoteConfirmProps
   const asked = useLast(meetingId);
   function confirm(): void {
     onClose();
-    // `deleteMeetingAsync` has already shown the error.
+    // `deleteMeetingAsync` has already shown the error, so it is ignored here.
     if (asked !== null) void dispatch(deleteMeetingAsync(asked)).catch(() => undefined);
   }
   return (

@@ -4,7 +4,7 @@ import type { TextRange } from './meetingSearchMatch';
 
 interface HighlightedTextProps {
   text: string;
-  /** Counted in whole characters, so that an emoji is one. The ranges may overlap. */
+  /** Start and end of each match. An emoji counts as one character. The ranges may overlap. */
   ranges: readonly TextRange[];
 }
 

@@ -26,9 +26,9 @@ import { findMatchRanges, meetingSearchMatch } from './meetingSearchMatch';
 export interface MeetingRowProps {
   note: NotepadMeeting;
   sort: ListSort;
-  /** Trimmed. Empty when there is no search. */
+  /** Search text without spaces around it. Empty when there is no search. */
   searchQuery: string;
-  /** True when pinned notes are below a heading that says so. */
+  /** True when the list has a heading for pinned notes. Their rows then need no pin. */
   isGrouped: boolean;
   isSelected: boolean;
   isTabStop: boolean;
@@ -54,7 +54,7 @@ const matchLabels = new Map([
 
 export function noteTitleOf({ id, title, has_ai_lifecycle: isMeeting }: NotepadMeeting): string {
   if (title?.trim()) return title;
-  // A meeting that is being recorded gets its title when it is saved.
+  // Until a recorded meeting is saved, its placeholder title calls it a meeting, not a note.
   return translator.__(isMeeting && isLocalNoteId(id) ? 'ai_notepad_recording_untitled' : 'ai_notepad_untitled_note');
 }
 
@@ -99,7 +99,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
   function onContextMenu(event: MouseEvent): void {
     if (isRenaming) return;
     event.preventDefault();
-    // The menu key has already opened the menu, and then causes this event as well.
+    // The menu key fires this event too, but has already opened the menu.
     if (event.button !== 2 && event.detail === 0 && isMenuOpen) return;
     props.onOpenMenu(note, { x: event.clientX, y: event.clientY, returnFocusTo: row.current });
   }

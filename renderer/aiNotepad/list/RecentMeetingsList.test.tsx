@@ -70,13 +70,13 @@ it('keeps its scroll position while the user looks at another app', async () => 
   await hide();
   await show({ ...props, meetings: notes(5001, 0) });
   await nextFrame();
-  // A note was added above.
+  // After a note was added above, the visible rows stay in place.
   expect([list().scrollTop, row(1000)?.isConnected]).toEqual([36_036, true]);
   await show({ ...props, place: 'trash' });
   expect(list().scrollTop).toBe(0);
 });
 
-it('a click opens the note that was under the pointer until the rows moved', async () => {
+it('a click opens the note that was under the pointer before the rows moved', async () => {
   vi.spyOn(HTMLElement.prototype, 'getBoundingClientRect').mockImplementation(function box(this: HTMLElement) {
     return new DOMRect(0, Math.max(rows().indexOf(this), 0) * 40, 100, this.matches('li') ? 40 : 400);
   });

@@ -46,10 +46,10 @@ interface RecentMeetingsListProps {
   hasMore?: boolean;
   page?: number;
   selectedId?: Id | null;
-  /** Identifies the list. A different one is shown from its top. */
+  /** Identifies the list. When another list is shown, it begins at its top. */
   place?: string;
   emptyScope?: EmptyScope;
-  /** Trimmed. */
+  /** Search text without spaces around it. */
   searchQuery?: string;
   /** True while the server is still searching. */
   searchPending?: boolean;
@@ -182,7 +182,7 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
   const list = useRef<HTMLDivElement>(null);
   const selectedId = idText(props.selectedId);
   const isGrouped = !searchQuery && emptyScope.view !== 'trash';
-  // The notes get other headings on another day.
+  // The headings depend on the current day, for example "Today".
   const today = new DateTime().showDate();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: groupMeetings reads the day from the clock
@@ -219,7 +219,8 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
     onReadAhead,
   });
 
-  // Only once for each note. Otherwise, the list would jump back to it when the user scrolls on or searches.
+  // Scrolls to each selected note only once. Otherwise, the list would jump back to the note when the user scrolls on
+  // or searches.
   useLayoutEffect(() => {
     const isUnknown = selectedId !== null && !rowWithId(layout, selectedId);
     if (selectedId === revealedId || isUnknown) return undefined;
@@ -263,16 +264,17 @@ export function RecentMeetingsList(props: RecentMeetingsListProps) {
 
   const kept = [tabStop, idText(props.renamingId)].flatMap((id) => (id === null ? [] : layout.ids.indexOf(id)));
   const loadMore = () => props.loadMeetings(page + 1);
-  // Without IntersectionObserver, the app doesn't notice that the end of the list is near.
+  // Without IntersectionObserver, the app can't load more notes when the user reaches the end of the list, so there is
+  // a button.
   const isButtonNeeded = typeof IntersectionObserver === 'undefined';
   const isEmpty = meetings.length === 0;
   const isWaiting = isEmpty && isLoading;
   const drawRow: GroupProps['drawRow'] = (laid, place) => {
-    // While rows must not move, they show the newest data, except for the status, which would change their height. The
-    // place of a deleted note stays empty.
+    // While the mouse pointer is moving, the rows stay in place. They show the newest data except for the status,
+    // because a new status could change the height of a row. The place of a deleted note stays empty.
     const known = newest?.get(idNow(laid.id));
-    // A new note may have two rows, one with its local ID and one with the server's, until both are known to be the
-    // same.
+    // A new note may have two rows for a moment, one with its local ID and one with the server's. Only one of them is
+    // shown.
     const isTwin = known && String(laid.id) !== idNow(laid.id) && layout.ids.includes(idNow(laid.id));
     if (newest && (!known || isTwin)) return null;
     const note = known ? { ...known, status: laid.status } : laid;

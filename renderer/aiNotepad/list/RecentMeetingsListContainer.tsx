@@ -140,7 +140,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
     move: setMoved,
     pin: (note) => void dispatch(setMeetingPinnedAsync(note.id, !isMeetingPinned(note))).catch(told),
     send({ id, has_ai_lifecycle }) {
-      // Loads what the dialog shows of the note.
+      // Loads the parts of the note that the Send dialog shows.
       if (sessionId && has_ai_lifecycle !== false) {
         void dispatch(loadArtifactsAsync(sessionId, id));
         void dispatch(loadActionItemsAsync(sessionId, id));
@@ -164,7 +164,8 @@ function NotesList(props: RecentMeetingsListContainerProps) {
       <RecentMeetingsList
         meetings={rows}
         isLoading={isLoading || (isUnread && isOnline && !error)}
-        // An outage is shown elsewhere. The list then shows the notes on this device instead of an error.
+        // During an outage, the list shows the notes on this device instead of an error, because the outage is shown
+        // elsewhere.
         error={isReachable || rows.length === 0 ? error : null}
         // Offline, each request would fail at once and start the next one.
         hasMore={hasMore && isListed && isReachable}

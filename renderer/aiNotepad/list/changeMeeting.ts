@@ -14,7 +14,7 @@ import { saveNoteNow } from '../saving/saveNote';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
 import { aiNotepadService } from '../service/aiNotepadService';
 
-/** Rejects on failure. */
+/** Pins or unpins a note. Rejects on failure. */
 export const setMeetingPinnedAsync =
   (meetingId: Id, pinned: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -77,7 +77,7 @@ export const convertToMeetingNoteAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      // The AI should also get what was typed last.
+      // Saves first, so that the AI also gets the text that was typed last.
       await dispatch(saveNoteNow(meetingId));
       if (!stillSignedIn()) return;
       const id = resolveServerMeetingId(meetingId);

@@ -55,8 +55,9 @@ const queueDelete =
   (meetingId: Id, userId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const note = selectMeetingById(getState(), meetingId);
-    // The time in the list may be too old. The notification about the user's own last save may have been lost with the
-    // connection.
+    // `changedAt` is the time of the last change that the user knew about. If there is a later change when the deletion
+    // is sent, the note isn't deleted. The time in the list may be older than the user's own last save, which would
+    // then look like somebody else's change.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
     const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0));
     await dropGrowing(String(meetingId));
@@ -116,14 +117,14 @@ export const deleteMeetingAsync =
     const tell: typeof showToast = (...words) => (quiet ? '' : showToast(...words));
     const stillSignedIn = whileSignedIn(getState);
     const isLocal = () => isLocalNoteId(resolveServerMeetingId(given));
-    // If the server is just creating the note, it would reappear after the deletion. So wait, even if its new ID is
-    // already known.
+    // If a request is creating the note right now, its response would show the note again after the deletion. So this
+    // waits until the response has been processed, even if the note already has its server ID.
     if (isLocalNoteId(given)) await whenDrained();
     if (!stillSignedIn()) return;
     if (isLocal()) {
       await dropGrowing(String(given));
       await dispatch(dropQueuedWrites(given));
-      // A request that was already running still creates the note.
+      // A request that was already running may still create the note, so this waits for its result.
       await whenDrained();
       if (!stillSignedIn()) return;
     }
@@ -138,7 +139,7 @@ export const deleteMeetingAsync =
       // Undo restores only text that was saved before. Text that arrives after the deletion would become a separate
       // note.
       await Promise.all([dispatch(saveNoteNow(meetingId)), dispatch(flushOutlineSave(meetingId))]);
-      // The same applies to changes that are already being sent.
+      // Changes that are already being sent must also arrive before the deletion.
       const { entries } = getState().aiNotepad.outbox;
       if (entries.some((entry) => String(entry.meetingId) === String(meetingId))) await whenDrained();
       return stillSignedIn() ? dispatch(deleteOnServer(meetingId, tell)) : undefined;

@@ -1,13 +1,13 @@
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 
-/** Describes a list that has no rows. */
+/** The selected list and search. They decide which message an empty list shows. */
 export interface EmptyScope {
   view?: string | null;
   filter?: string | null;
   q?: string | null;
   inNotebook?: boolean;
-  /** True when the server wasn't asked. */
+  /** True when the server's list couldn't be loaded, so there may be notes. */
   isUnread?: boolean;
 }
 
@@ -25,7 +25,7 @@ export function emptyStateText({ view, filter, q, inNotebook = false, isUnread =
   const query = q?.trim();
   const isTrash = view === 'trash';
   if (query) return translateFormat(isTrash ? 'ai_notepad_empty_search_trash' : 'ai_notepad_empty_search', { query });
-  // The list couldn't be loaded, so there may be notes.
+  // The list couldn't be loaded, so the message doesn't say that it is empty.
   if (isUnread) return translator.__('ai_notepad_offline_action_hint');
   if (isTrash) return translator.__('ai_notepad_empty_trash');
   if (inNotebook) return translator.__(ofNotebook.get(filter ?? '') ?? 'ai_notepad_empty_notebook');

@@ -27,7 +27,7 @@ const MONTHS = 12;
 /** Larger than the number of any month. Months are subtracted from it, so that later ones come first. */
 const MONTH_RANK = 1_000_000;
 
-/** Returns the time that matters for a note in this order. Null when there is no valid one. */
+/** Returns the time by which a note is sorted. Null when there is no valid one. */
 export function meetingSortDate(note: NotepadMeeting, sort: ListSort): number | null {
   const text = (sort === 'created' ? note.created_at : note.updated_at) || note.occurred_at || note.started_at;
   const time = Date.parse(text ?? '');

@@ -31,7 +31,9 @@ export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, g
   }
 };
 
-/** Does nothing until the stored view was restored, which it would otherwise overwrite. */
+/**
+ * Stores the view of the list. Does nothing until the previous view has been restored, which would otherwise be lost.
+ */
 export const saveListView = (): AppThunk => (_dispatch, getState) => {
   const { restored, ...view } = getState().aiNotepad.listView;
   if (restored) kept.saveListView(currentNotesUserId(getState()), view);

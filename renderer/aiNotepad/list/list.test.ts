@@ -24,7 +24,7 @@ const page = (...ids: number[]): NotepadListPage => ({
 beforeEach(() => signInToNotes());
 
 describe('the list', () => {
-  it('shows the response to the latest request, whichever arrives last', async () => {
+  it('the list shows the response to the latest request, whichever arrives last', async () => {
     const answers: Array<(answer: NotepadListPage) => void> = [];
     const ask = vi
       .spyOn(service, 'listMeetings')
@@ -39,7 +39,7 @@ describe('the list', () => {
     expect(notepad().meetings).toMatchObject({ allIds: [2], scope: { q: 'ab' } });
   });
 
-  it('loads a further page again if it was reloaded meanwhile', async () => {
+  it('loads a further page of the list again if the list was reloaded meanwhile', async () => {
     const answers: Array<(answer: NotepadListPage) => void> = [];
     vi.spyOn(service, 'listMeetings').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
     const loads = [{ page: 2 }, { page: 1 }, { page: 2 }].map((asked) => dispatch(loadMeetingsAsync('t', asked)));
@@ -48,7 +48,7 @@ describe('the list', () => {
     expect(notepad().meetings.allIds).toEqual([1, 2]);
   });
 
-  it('is not shown to the next user', async () => {
+  it('does not show the list to the next user', async () => {
     let answer: (answer: NotepadListPage) => void = () => {};
     vi.spyOn(service, 'listMeetings').mockImplementation(
       () =>

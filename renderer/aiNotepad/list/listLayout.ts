@@ -89,7 +89,7 @@ export function noteWithId(layout: ListLayout, id: string | null): NotepadMeetin
 /** Returns the current ID of a note, because the server replaces the ID of a new note. */
 export const idNow = (id: Id): string => String(resolveServerMeetingId(id));
 
-/** True when no row has moved. Others may have been added at the end. */
+/** True when no row has moved. New rows may have been added at the end. */
 export function isLayoutStill(before: ListLayout, latest: ListLayout): boolean {
   const isInPlace = ({ group, topOf }: LaidGroup, at: number) => {
     const now = latest.groups[at];

@@ -74,7 +74,7 @@ it('keeps a note open that is in the visible list, although the server’s respo
   goTo({ kind: 'view', key: 'all' });
   dispatch(meetingSelected({ meetingId: 2 }));
   expect(isGone()).toBe(false);
-  // The note comes after the first page.
+  // The note may be on a later page that hasn't been loaded, so it stays open.
   await answer([edited(3, 3)], {});
   expect(isGone()).toBe(false);
   goTo({ kind: 'view', key: 'all' }, 'stove');

@@ -12,7 +12,10 @@ import { missedNotes, stillThere } from './missedNotes';
 
 interface Load {
   run: Promise<void>;
-  /** Outdated when a newer first page was requested. */
+  /**
+   * Counts how often the list was loaded from its first page. If that happens again during this request, its response
+   * is outdated, and is dropped.
+   */
   generation: number;
 }
 
@@ -84,8 +87,8 @@ export const loadMeetingsAsync =
     const asked = { ...parameters, page, cursor, limit: parameters.limit ?? parameters.perPage };
     const key = keyOf(token, asked);
     const shared = running.get(key);
-    // If the list was reloaded, the response to an earlier request for a further page will be dropped. So it can't be
-    // shared.
+    // Uses a running request for the same page. If the list has been reloaded since, the response for a later page will
+    // be dropped, so that page is requested again.
     if (shared && (isFirst || shared.generation === generation)) {
       if (isFirst) shared.generation = generation;
       return shared.run;

@@ -52,8 +52,8 @@ function serverMatch({ match, match_query: answered }: NotepadMeeting, query: st
 }
 
 /**
- * Returns where a search has found its terms in a note. If the server hasn't said so, this device looks in the title
- * and the text.
+ * Returns where a search has found its terms in a note. If the server hasn't reported that, this device searches the
+ * title and the text.
  */
 export function meetingSearchMatch(note: NotepadMeeting, query: string): SearchMatch | null {
   const terms = searchTokensOf(query);

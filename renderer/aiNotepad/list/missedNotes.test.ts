@@ -93,7 +93,7 @@ it('after a restart, shows the notes of the last list, but not those of the tras
 });
 
 it('when a user signs out and in again at once, the notes are still there after a restart', async () => {
-  // The last list is still being stored.
+  // Signs out and in while the last list is still being stored.
   await signInToNotes();
   await read();
   await restart();

@@ -39,7 +39,8 @@ export function missedNotes(
   page: NotepadListPage,
   { scope, isFirst }: { scope: ListScope; isFirst: boolean },
 ): Id[] {
-  // Only the complete list must contain a note. From any other list, it may just have been moved.
+  // Only a list of all notes proves that a missing note is gone. In a notebook or in search results, it may be missing
+  // because it was moved or changed.
   const isPart = scope.q?.trim() || scope.filter || scope.notebookId != null;
   if (isPart || !asked.scope || !sameListScope(asked.scope, scope)) return [];
   const there = [...page.meetings.map(({ id }) => id), ...outbox.entries.map(({ meetingId }) => meetingId)];
@@ -51,7 +52,7 @@ export function missedNotes(
     const note = asked.byId.get(id);
     if (!keptInScope(note, scope) || !note) continue;
     const place = placeOf(note);
-    // The list is sorted and may be very long, so the rest can be skipped.
+    // The list is sorted, so all notes after this one belong on later pages, too. Only pinned notes are out of order.
     if (place === 'behind' && !isMeetingPinned(note)) break;
     if (place === 'within' && note === meetings.byId.get(id) && !isSpared(id)) missed.push(id);
   }

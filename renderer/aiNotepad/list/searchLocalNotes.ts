@@ -22,7 +22,8 @@ const pinnedFirst = (notes: NotepadMeeting[]): NotepadMeeting[] => {
 };
 
 /**
- * Returns all notes in which this device can search: first those of the server's list, then others that belong there.
+ * Returns all notes in which this device can search: first pinned ones, then those that the server has listed, then
+ * other stored notes that match the list's filters.
  */
 export function searchLocalNotes(
   serverRows: readonly NotepadMeeting[],

@@ -13,10 +13,11 @@ export function selectIsGoneFromList(state: RootState): boolean {
   const { selectedMeetingId, selectedOutsideList, meetings, listView } = state.aiNotepad;
   if (selectedMeetingId === null || selectedOutsideList || !meetings.allIds.length) return false;
   if (meetings.allIds.some((id) => String(id) === String(selectedMeetingId))) return false;
-  // Until the server has responded, the list shows the notes on this device.
+  // Until the server has sent the new list, it isn't known whether the note is in it.
   if (selectIsListUnread(state, listParameters(listView))) return false;
   const note = selectMeetingById(state, selectedMeetingId);
   const scope = meetings.scope ?? {};
-  // The note may have been found on this device, or it may be on a page that hasn't been loaded.
+  // A note that matches the list stays open. It may be on a page that hasn't been loaded, or only this device has found
+  // it.
   return !note || !fitsScope(note, scope) || !noteMatchesQuery(note, searchTokensOf(scope.q ?? ''));
 }

@@ -10,8 +10,8 @@ import type { Token } from '../service/notepadRequest';
 import { loadMeetingAsync } from './loadMeetingAsync';
 
 /**
- * Milliseconds for which the previous note stays visible. `COPY_MS` is for loading a copy from this device, `TEXT_MS`
- * for a text from the server.
+ * Maximum number of milliseconds for which the previous note stays visible: `COPY_MS` while a copy is loaded from this
+ * device, `TEXT_MS` while a text is loaded from the server.
  */
 const COPY_MS = 150;
 const TEXT_MS = 2000;

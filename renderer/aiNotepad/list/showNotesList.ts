@@ -4,11 +4,11 @@ import { defaultListView } from '../storedListView';
 import { restoreListView } from './keptListView';
 
 /**
- * Called before a note is opened from elsewhere. While the settings or the action items are shown, it would not be
- * visible.
+ * Shows the list of notes instead of the settings or the action items, which would hide a note. Called before a note is
+ * opened from elsewhere.
  */
 export const showNotesList = (): AppThunk => (dispatch, getState) => {
-  // Otherwise, the panel would restore an old view when it opens.
+  // Restores the stored view now. If the panel did that when it opens, it would hide the note.
   void dispatch(restoreListView());
   if (getState().aiNotepad.listView.selection.kind === 'surface')
     dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));

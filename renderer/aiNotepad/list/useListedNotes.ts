@@ -13,12 +13,13 @@ interface ListedNotes {
   rows: readonly NotepadMeeting[];
   /** True while the server hasn't responded to the current search. */
   pending: boolean;
-  /** True while the server's list is still a different one, so that the rows are the notes on this device. */
+  /** True until the server has sent this list. Until then, the rows are the notes on this device. */
   isUnread: boolean;
 }
 
 /**
- * True when the store contains a different list than wanted. It keeps the previous one until the server has responded.
+ * True when the store contains a different list than wanted. The store keeps the previous list until the server has
+ * responded.
  */
 export function selectIsListUnread({ aiNotepad }: RootState, wanted: ListScope): boolean {
   const scope = aiNotepad.meetings.scope ?? {};
@@ -58,7 +59,7 @@ export function useListedNotes(
     return { ...merged, list };
   }, [pool, listed, isUnread, query, answeredQuery, place, sort]);
 
-  // Rows on the screen keep their order when more are found.
+  // Remembers the order, so that visible rows stay in place when more notes are found.
   shown.current = found ?? { list: '', ids: [] };
   return { rows: found?.rows ?? pool ?? listed, pending: found?.pending ?? false, isUnread };
 }

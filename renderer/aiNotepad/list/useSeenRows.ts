@@ -51,7 +51,8 @@ export function useSeenRows(list: RefObject<HTMLElement | null>, layout: ListLay
       const to = (Math.ceil((scrollTop + clientHeight) / STEP) + 1) * STEP;
       setSeen((known) => (known.from === from && known.to === to ? known : { from, to }));
       const first = firstRowBelow(shown.current, scrollTop);
-      // At the top, the list shows new rows instead of keeping the old ones in place.
+      // If the user has scrolled, the first visible row stays in place. At the top of the list, new rows appear
+      // instead.
       anchor = first && scrollTop > 0 ? { id: first.id, above: scrollTop - first.top } : null;
     };
     measure();

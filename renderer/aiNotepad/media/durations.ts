@@ -6,7 +6,7 @@ export const clockDuration = formatMinutes;
 
 const counted = (count: number, one: string, many: string) => `${count} ${translator.__(count === 1 ? one : many)}`;
 
-/** Text for screen readers. */
+/** Returns a duration in words, for screen readers. */
 export function spokenDuration(seconds: number | null | undefined): string {
   if (!Number.isFinite(seconds) || (seconds as number) < 0) return translator.__('ai_notepad_time_zero_seconds');
   const whole = Math.floor(seconds as number);

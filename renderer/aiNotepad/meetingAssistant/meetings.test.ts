@@ -159,7 +159,7 @@ test('a second meeting can begin while the first is being saved, and each keeps 
   host.end();
   host.begin();
   const second = recording().noteId;
-  // The host reports the end of a capture twice.
+  // The host reports the end of a capture twice. The second report must not end the next recording.
   host.tell('onCaptureStop');
   type('<p>second notes</p>');
   host.handOver('first');
@@ -176,7 +176,7 @@ test('a second meeting can begin while the first is being saved, and each keeps 
 });
 
 test.each(['lost on the way', 'answer lost', 'refused'] as const)(
-  'after "%s", a meeting is kept, and several retries create it only once',
+  'when saving a meeting ends with "%s", the meeting is kept, and several retries create it only once',
   async (fate) => {
     host.begin();
     type('<p>a</p>');
@@ -254,7 +254,7 @@ test('when the app closes before the end of a meeting is transcribed, the transc
   expect(told()).toEqual(['Note saved. Not transcribed (1 min)', 'ai_notepad_nothing_transcribed_nothing_saved']);
 });
 
-test('when the app crashes during a meeting, the transcript shows a gap, too', async () => {
+test('when the app crashes during a meeting, the transcript shows a gap', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   host.begin();
   host.hear('We need a new office');
@@ -323,7 +323,7 @@ test('after a crash, typed notes are saved as a note, and an unsaved meeting off
   expect(meetings().map(({ text }) => text)).toEqual(['only typed', 'unsaved']);
 });
 
-test('a recording that an earlier host has left is not mixed into the next meeting', async () => {
+test('a recording that was interrupted by a sign-out is not mixed into the next meeting', async () => {
   host.begin();
   type('<p>old</p>');
   endSession();
@@ -476,7 +476,7 @@ test('starts only one recording, and saves it in the chosen notebook', async () 
   expect(meetings()).toEqual([expect.objectContaining({ notebook_id: 3 })]);
 });
 
-test('reports that no recording has started only if that is true', async () => {
+test('shows an error only if the recording has really not started', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await dispatch(recordMeetingAsync('new-menu'));
   host.end();
@@ -489,7 +489,7 @@ test('reports that no recording has started only if that is true', async () => {
   expect(told()).toEqual(['ai_notepad_capture_not_started']);
 });
 
-test('answers only valid lines from the capture bar, and cuts long ones', async () => {
+test('accepts only valid lines from the capture bar, and shortens long ones', async () => {
   host.begin();
   for (const line of [
     { id: 'x'.repeat(65), text: 'a' },

@@ -25,7 +25,10 @@ interface NotepadContextMenuProps {
   onClose: () => void;
 }
 
-/** Focuses the first item. This component is rendered in the menu, because the menu appears with a delay. */
+/**
+ * Focuses the first item. The menu appears with a delay. This component is rendered inside it, so that the effect runs
+ * only when the items exist.
+ */
 function FocusFirst({ menu }: { menu: RefObject<HTMLElement | null> }) {
   useEffect(() => {
     const focus = () =>
@@ -43,7 +46,7 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
   const place = useLast(anchor);
   const shown = useLast(anchor ? items : null) ?? [];
 
-  /** Does nothing if the user has clicked something else. */
+  /** Returns the keyboard focus to the row, unless the user has clicked something else. */
   function returnFocus(): void {
     const focused = document.activeElement;
     const opener = place?.returnFocusTo;
@@ -74,7 +77,7 @@ export function NotepadContextMenu({ anchor, items, label, onClose }: NotepadCon
         returnFocus={false}
         // Mouse and touch events only. Otherwise the key that opens the menu would close it again.
         clickOutsideEvents={['mousedown', 'touchstart']}
-        // Creates a new menu for each position.
+        // A new key creates a new menu. The old one would stay at its position.
         key={`${place.x} ${place.y}`}
       >
         <Menu.Target>

@@ -54,7 +54,7 @@ async function drag(type: string, target: HTMLElement, kind: string): Promise<bo
   return event.defaultPrevented;
 }
 
-it("accepts notes that are dropped on a notebook, but no files, and nothing where notes can't be added", async () => {
+it('notes, but no files, can be dropped on a notebook to which the user can add notes', async () => {
   await drawNavigation();
   expect([row(1).textContent, row(2).textContent]).toEqual(['Stores3', 'Ideas']);
   expect(row(1).getAttribute('aria-current')).toBe('page');
@@ -103,7 +103,7 @@ it.each([
   ['  sTORES ', 'A notebook named “sTORES” already exists. Choose a different name.'],
   ['Taken elsewhere', 'That name could not be used. Try a different one.'],
   ['Unheard', 'The server could not be reached. Please try again.'],
-])('rejects the name %j and shows the reason', async (name, reason) => {
+])('rejects the notebook name %j and shows the reason', async (name, reason) => {
   const onCreate = vi.fn(() => (name === 'Unheard' ? Promise.reject(new Error('down')) : Promise.resolve(null)));
   const props = { isOpen: true, isOnline: true, existingTitles: ['Stores'], onCreate, onCancel: vi.fn() };
   await pageForTest()(<NewNotebookDialog {...props} />);

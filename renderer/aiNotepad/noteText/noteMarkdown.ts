@@ -8,8 +8,8 @@ import type { MeetingArtifacts } from '../state/contentState';
 import { formatDurationShort } from './formatDurationShort';
 
 /**
- * Converts a note to Markdown for copying. Headings and months are always English, so that other programs recognise
- * them.
+ * This file converts notes to Markdown for copying. Headings and months are always English, so that other programs
+ * recognise them.
  */
 
 type Artifacts = MeetingArtifacts | null;
@@ -67,7 +67,7 @@ export function actionItemsMarkdown(items: readonly NotepadActionItem[]): string
   return lines.length ? ['## Action Items', ...lines].join('\n') : '';
 }
 
-/** Empty when there is nothing to copy. */
+/** Converts a note to Markdown. Empty when there is nothing to copy. */
 export function noteMarkdown(
   note: NotepadMeeting,
   artifacts: Artifacts,

@@ -50,7 +50,7 @@ export function NoteWindowRoot({ noteId }: { noteId: string }) {
     void dispatch(openNoteWindow(noteId));
   }, [dispatch, noteId, isSignedIn]);
 
-  // Only the main window receives push events.
+  // Only the main window receives push events. A note window reloads its note when it gets the focus.
   useEffect(() => {
     const reread = () => dispatch(rereadNote(noteId));
     addEventListener('focus', reread);

@@ -6,7 +6,10 @@ export function noteWindowIdFromLocation(query: string = globalThis.location?.se
 
 let keptOnTop = false;
 
-/** Last state that the host has confirmed. Kept here, because the components that show it are removed at times. */
+/**
+ * True when this note window stays above other windows. The header that shows this is removed at times, so the value is
+ * kept here.
+ */
 export const noteWindowKeptOnTop = (): boolean => keptOnTop;
 
 export function rememberNoteWindowKeptOnTop(isKept: boolean): void {

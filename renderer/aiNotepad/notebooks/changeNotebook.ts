@@ -56,7 +56,7 @@ export const renameNotebookAsync =
       const renamed = await aiNotepadService.renameNotebook(getState().auth.sessionId, notebookId, title);
       if (!renamed) throw new AiNotepadApiError('unknown_error', 'renameNotebook: no notebook');
       if (!stillSignedIn()) return true;
-      // A list that was requested earlier may have restored the old name.
+      // Shows the new name again, because an outdated list may have arrived meanwhile and restored the old one.
       dispatch(notebookRenamed({ notebookId, title: renamed.title }));
       dispatch(keepNotebooks());
       return true;
@@ -98,7 +98,7 @@ export const deleteNotebookAsync =
     try {
       const { unfiledNotes } = await aiNotepadService.deleteNotebook(getState().auth.sessionId, notebookId);
       if (!stillSignedIn()) return true;
-      // Removing the notebook may have reloaded the list, which then contained it again.
+      // Removes the notebook again, because a list that was loaded meanwhile may have restored it.
       dispatch(notebookRemoved({ notebookId }));
       showToast(deletedText(notebook.title, unfiledNotes ?? notebook.noteCount ?? 0), 'success');
       dispatch(keepNotebooks());

@@ -16,7 +16,7 @@ export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch
   const stillSignedIn = whileSignedIn(getState);
   const asked = ++lastAsked;
   const notebooks = await aiNotepadService.listNotebooks(getState().auth.sessionId);
-  // Several requests may be running, and their responses can arrive in a different order.
+  // Ignores responses that are older than the shown list, because they can arrive in the wrong order.
   if (!stillSignedIn() || asked < lastShown) return;
   if (!notebooks) {
     dispatch(notebooksUnavailable());

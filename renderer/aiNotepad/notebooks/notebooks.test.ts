@@ -55,7 +55,7 @@ test.each([
   ['!?', 'ai_notepad_new_notebook_needs_words'],
   ['x'.repeat(121), 'A notebook name can be at most 120 characters.'],
   [' IDEAS ', 'A notebook named “IDEAS” already exists. Choose a different name.'],
-])('rejects the name %j', async (title, reason) => {
+])('rejects the notebook name %j', async (title, reason) => {
   const rename = vi.spyOn(service, 'renameNotebook');
   expect(await dispatch(renameNotebookAsync(1, title))).toBe(false);
   expect(toast).toHaveBeenCalledExactlyOnceWith(reason, 'error');

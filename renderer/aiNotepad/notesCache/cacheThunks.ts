@@ -27,8 +27,8 @@ const hydrateNotebooks =
   };
 
 /**
- * Loads the stored settings. After an offline start, the app could otherwise record nothing, or would record without
- * consent.
+ * Loads the stored settings for an offline start. Without the company's settings, the user couldn't record meetings.
+ * Without the user's preferences, the app wouldn't know that it must ask for consent first.
  */
 const hydrateSettings =
   (userId: string): AppThunk<Promise<void>> =>
@@ -38,7 +38,7 @@ const hydrateSettings =
     if (settings && isWanted()) dispatch(settingsHydrated(settings));
   };
 
-/** Stores the company's settings and the user's preferences. */
+/** Stores the company's settings and the user's preferences on this device, for an offline start. */
 export const cacheSettings = (): AppThunk => (_dispatch, getState) => {
   const userId = currentNotesUserId(getState());
   const { config, preferences, consentGranted } = getState().aiNotepad;
@@ -86,7 +86,7 @@ const hydrateNotes =
     }
   };
 
-/** Stores notes. Removes those again that were deleted during the write. */
+/** Stores notes on this device. Notes that were deleted during the write are removed again. */
 const keep =
   (
     userId: string,
@@ -138,7 +138,10 @@ export const cacheList =
     }
   };
 
-/** Stores a note. With `touch`, the note counts as opened now. */
+/**
+ * Stores a note. With `touch`, the note counts as opened now. When space runs out, notes that were opened longest ago
+ * are deleted first.
+ */
 export const cacheDetail =
   (
     meeting: Partial<NotepadMeeting> & Pick<NotepadMeeting, 'id'>,
@@ -164,7 +167,10 @@ export const cacheNotebooks =
     if (userId) await notesCache.cacheNotebookList(userId, notebooks);
   };
 
-/** Deletes the stored notes at sign-out, because others may use this computer. The server has them. */
+/**
+ * Deletes the stored notes at sign-out, because others may use this computer. No text is lost: the server has the
+ * notes, and unsent changes are stored elsewhere.
+ */
 atSessionEnd(() => {
   const userId = currentNotesUserId(lateBound.getStore().getState());
   if (userId) void notesCache.clear(userId);

@@ -13,6 +13,6 @@ const known = (id: unknown) => {
 export function currentNotesUserId({ auth }: Pick<RootState, 'auth'>): string | null {
   const { UserID, Domain } = AppNav.Get();
   const id = known(UserID) ?? known(auth.currentUserId);
-  // Keys are separated by colons, so the domain must not contain one before its port.
+  // In the database, the user's key ends at the first colon, so the colon before a port is replaced.
   return id && (Domain ? `${id}@${Domain.replaceAll(':', '_')}` : id);
 }

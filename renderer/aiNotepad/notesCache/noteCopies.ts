@@ -57,7 +57,7 @@ async function readDetail(userId: string, id: Id): Promise<NotepadMeeting | null
 
 const loads = sharedLoads<boolean>();
 
-/** Adds missing parts of a note from the copy on this device. Returns true if that has changed anything. */
+/** Adds missing parts of a note from the copy on this device. Returns true if anything was added. */
 export const readNoteCopy =
   (id: Id): AppThunk<Promise<boolean>> =>
   (dispatch, getState) =>

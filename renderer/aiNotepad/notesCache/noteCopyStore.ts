@@ -6,7 +6,7 @@ import { notesCacheKey } from './noteKeys';
 import { deleteKeys, getOne, putAll, type Row } from './notesStore';
 
 const MAX_COPIES = 40;
-/** Limits, measured as the length of the JSON text. */
+/** Limits for all copies together and for a single one, measured as the length of the JSON text. */
 const MAX_ALL_BYTES = 8 * 1024 * 1024;
 const MAX_COPY_BYTES = 512 * 1024;
 const MAX_SEGMENTS = 100;
@@ -21,7 +21,10 @@ export interface NoteCopy {
 
 interface KeptCopy {
   id: string;
-  /** Time when the copy was written. No two copies have the same time. */
+  /**
+   * Time when the copy was written. It is always later than those of the other copies, even if the clock was set back,
+   * because the oldest copies are deleted first.
+   */
   at: number;
   bytes: number;
 }

@@ -2,7 +2,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { AiNotepadState } from '../state/aiNotepadState';
 
-/** Notes in the list have no text, and stored texts are deleted to save space. */
+/** False when only the list has been loaded, or when the stored text was deleted to save space. */
 export const isNoteTextLoaded = (note: NotepadMeeting | null | undefined): boolean =>
   typeof note?.notes_html === 'string';
 

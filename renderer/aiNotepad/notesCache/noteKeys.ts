@@ -22,7 +22,7 @@ export function notesCacheKey(userId: unknown, id: unknown): string | null {
 }
 
 export interface KeyRange {
-  /** Inclusive, while `upper` is exclusive. */
+  /** First key of the range, which ends before `upper`. */
   lower: string;
   upper: string;
 }

@@ -24,11 +24,11 @@ describe('cache keys', () => {
     ['4:2', 9, null],
     [4, ' ', null],
     [Number.NaN, 9, null],
-  ])('combine the user %o and the ID %o', (userId, id, key) => {
+  ])('the user %o and the ID %o have the cache key %o', (userId, id, key) => {
     expect(notesCacheKey(userId, id)).toBe(key);
   });
 
-  it("of one user don't include those of another", () => {
+  it('the range of a user’s keys contains no keys of other users', () => {
     const { lower = '', upper = '' } = userKeyRange(4) ?? {};
     const isWithin = (key: string) => key >= lower && key < upper;
     expect(['4:1', '4:list', '42:1', '3:1'].map(isWithin)).toEqual([true, true, false, false]);
@@ -38,7 +38,7 @@ describe('cache keys', () => {
 describe('stored notes', () => {
   beforeEach(() => signInToNotes(7));
 
-  it('are shown after a restart in the same order, and only to their own user', async () => {
+  it('shows stored notes after a restart in the same order, and only to their own user', async () => {
     const meetings = [aNote(2, { updated_at: '2026-01-02' }), aNote(1)];
     dispatch(meetingsLoaded({ meetings, page: 1, hasMore: false, scope: {} }));
     await dispatch(cacheList(meetings));
@@ -54,7 +54,7 @@ describe('stored notes', () => {
     await vi.waitFor(async () => expect((await notesCache.read(owner)).meetings).toEqual([]));
   });
 
-  it('are marked as lacking their file only when the main window, which uploads files, has restarted', async () => {
+  it('an upload counts as interrupted when the main window restarts, but not when a note window opens', async () => {
     unsentFiles.keep(new File(['x'], 'talk.mp3'), 5);
     const lacking = [];
     for (const query of ['?noteWindow=5', '/', '?noteWindow=5']) {
@@ -66,7 +66,7 @@ describe('stored notes', () => {
     expect(lacking).toEqual([[], ['5'], ['5']]);
   });
 
-  it('keep the AI-written parts of the 40 notes that were opened last', async () => {
+  it('keeps the AI-written parts of the 40 notes that were opened last', async () => {
     for (let id = 1; id <= 41; id += 1) {
       dispatch(meetingUpserted(aNote(id, { status: 'completed' })));
       dispatch(artifactsReady({ meetingId: id, summary: null, decisions: [`d${id}`], risks: [], themes: [] }));
@@ -99,17 +99,17 @@ describe('planCacheSweep', () => {
     }) as NotesCacheRow;
   const rows = [row('c', 3), row('a', 1), row('b', 2)];
 
-  it('drops the texts of notes that were opened longest ago, but not of protected ones', () => {
+  it('deletes the texts of notes that were opened longest ago, but not of protected notes', () => {
     const plan = planCacheSweep(rows, { bodyBytes: 150, protectedKeys: new Set(['a']) });
     expect(plan).toMatchObject({ dropBodyFor: ['b', 'c'], deleteKeys: [], withinBudget: true });
   });
 
-  it("deletes whole notes if that isn't enough, and counts their text only once", () => {
+  it('deletes whole notes if deleting texts is not enough', () => {
     const plan = planCacheSweep(rows, { bodyBytes: 250, rowBytes: 0 });
     expect(plan).toMatchObject({ dropBodyFor: [], deleteKeys: ['a', 'b', 'c'], bytes: { bodyAfter: 0, rowAfter: 0 } });
   });
 
-  it('reports when nothing more can be deleted', () => {
+  it('reports that the notes still take too much space when all of them are protected', () => {
     const protectedKeys = new Set(['a', 'b', 'c']);
     expect(planCacheSweep(rows, { bodyBytes: 0, protectedKeys })).toMatchObject({
       dropBodyFor: [],

@@ -13,7 +13,7 @@ const VERSION = 1;
 
 export interface NotesCacheRow extends Row {
   meetingId: string;
-  /** Its texts may have been deleted to save space. */
+  /** The note. Its texts may have been deleted to save space. */
   meeting: NotepadMeeting;
   /** Milliseconds since the epoch; 0 when it was never opened here. */
   lastOpenedAt: number;

@@ -1,6 +1,6 @@
 import type { NotesCacheRow } from './notesRows';
 
-/** Limits per user, measured as the length of the JSON text. */
+/** Limits for the texts of a user's notes, and for everything else in them. Measured as the length of the JSON text. */
 const BODY_BYTES = 250 * 1024 * 1024;
 const ROW_BYTES = 25 * 1024 * 1024;
 const UNKNOWN_BYTES = 4096;
@@ -8,9 +8,9 @@ const UNKNOWN_BYTES = 4096;
 interface SweepOptions {
   bodyBytes?: number;
   rowBytes?: number;
-  /** Rows that must not be changed. */
+  /** Keys of notes that must stay, for example because they are open or have unsent changes. */
   protectedKeys?: ReadonlySet<string>;
-  /** Sizes of unsaved texts, which count but can't be deleted. */
+  /** Sizes of unsaved texts. They count towards the limit, but are never deleted. */
   draftBytesByKey?: ReadonlyMap<string, number>;
 }
 
@@ -103,7 +103,7 @@ export function planCacheSweep(rows: readonly NotesCacheRow[], options: SweepOpt
     }
     deleted.add(key);
     rowAfter -= rest;
-    // If the text was already marked for deletion, its size has been subtracted before.
+    // If the text of this note was already marked for deletion, its size has been subtracted before.
     if (!stripped.delete(key)) bodyAfter -= strippable;
   }
 

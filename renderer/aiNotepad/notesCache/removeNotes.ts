@@ -5,8 +5,8 @@ import { currentNotesUserId } from './currentNotesUserId';
 import { uncacheNotes } from './notesRows';
 
 /**
- * Removes notes that no longer exist for the user from the list and from this device. Otherwise they would reappear at
- * the next start.
+ * Removes notes from the list and from this device because they were deleted, or because the user has lost access.
+ * Otherwise they would reappear at the next start.
  */
 export const removeNotes =
   (ids: readonly Id[]): AppThunk =>

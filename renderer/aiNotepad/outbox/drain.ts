@@ -23,7 +23,10 @@ import { livingWindows, thisWindow } from './windows';
 const TAG = '[aiNotepad/drain]';
 const NEXT_PASS = 'notepad outbox pass';
 const SERVER_DOWN_MS = 15_000;
-/** Number of failed attempts after which a change is skipped. Only attempts to which the server has responded count. */
+/**
+ * After this many failed attempts, a change is skipped as soon as the server responds with an error. While the server
+ * can't be reached, no change is skipped.
+ */
 const MOST_ATTEMPTS = 8;
 
 /** Numbers of skipped changes. They are retried after the page has been reloaded. */
@@ -44,7 +47,7 @@ async function entriesToSend(userId: string): Promise<OutboxEntry[]> {
   const living = await livingWindows();
   const isMain = noteWindowIdFromLocation() === null;
   const isOurs = ({ madeIn }: OutboxEntry) => madeIn === thisWindow || (isMain && !living.has(madeIn ?? ''));
-  // Outlines are sent by `saveOutline`.
+  // Outlines are sent by `saveOutline`. Drafts of sections are sent only when the user saves them.
   const isReady = (entry: OutboxEntry) =>
     entry.kind !== 'section_draft' && entry.kind !== 'outline_save' && !isGrowing(entry.seq) && !aside.has(entry.seq);
   return entries.filter((entry) => isOurs(entry) && isReady(entry));
@@ -55,8 +58,8 @@ const isTooSoon = (entry: OutboxEntry) =>
   isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
 
 /**
- * Groups the changes by note, in the order of each note's first change. Skips notes whose changes have all been sent
- * just now.
+ * Groups the changes by note, in the order of each note's first change. Some seconds after a change was sent, the app
+ * checks whether the server still has it. Notes for which only this check is left are skipped until then.
  */
 function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
   const notes = new Map<string, OutboxEntry[]>();
@@ -96,7 +99,7 @@ interface Stop {
   retryAfterMs: number;
 }
 
-/** Returns why the note's other changes have to wait, or null when they needn't. */
+/** Sends the changes of a note. Returns why its remaining changes have to wait, or null when they needn't. */
 const sendNote =
   (token: Token, changes: readonly OutboxEntry[], isWanted: () => boolean): AppThunk<Promise<Stop | null>> =>
   async (dispatch) => {
@@ -110,7 +113,8 @@ const sendNote =
           log.debug(TAG, 'waiting for a create to land first');
           return { isGeneral: false, retryAfterMs: 0 };
         }
-        // The local note for these changes doesn't exist any more, so their text becomes a new note.
+        // These changes belong to a note that doesn't exist on the server, and no request will create it any more. So
+        // their text becomes a new note.
         await dispatch(giveUp(step));
         continue;
       }

@@ -5,7 +5,10 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
  * on purpose by then, so missing text was overwritten by somebody who had loaded an older version.
  */
 export const LOOK_AGAIN_MS = 3000;
-/** Like `LOOK_AGAIN_MS`, but longer, because notes are saved later after the last key press. */
+/**
+ * Like `LOOK_AGAIN_MS`, but for notes. The wait is longer, because notes are saved later after the last key press than
+ * outlines.
+ */
 export const LOOK_AT_NOTE_MS = 4000;
 
 let slowest = 0;
@@ -13,7 +16,10 @@ atSessionEnd(() => {
   slowest = 0;
 });
 
-/** Call this with the time that it took to load a text and to save it. */
+/**
+ * Call this with the milliseconds that it took to load a text and to save it. On a slow connection, `lookAgainAfter`
+ * then returns a longer time.
+ */
 export function noteExchange(ms: number): void {
   slowest = Math.max(ms, slowest * 0.9);
 }

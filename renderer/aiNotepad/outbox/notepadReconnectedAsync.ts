@@ -24,7 +24,7 @@ const catchUp = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!stillSignedIn()) return;
   await dispatch(loadMeetingsAsync(sessionId, currentListParams() ?? { page: 1, perPage: 20 }));
   if (selectedMeetingId === null || isLocalNoteId(selectedMeetingId) || !stillSignedIn()) return;
-  // The push event for a new audio overview may have been missed.
+  // Loads the audio overview, because the push event about a new one may have been missed.
   void dispatch(loadAudioOverviewAsync(selectedMeetingId));
   await dispatch(openMeeting(sessionId, selectedMeetingId));
 };

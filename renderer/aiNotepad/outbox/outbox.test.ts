@@ -69,8 +69,8 @@ function write(id: number, before: string, after: string) {
 }
 const editor = (id: number) => notepad().noteEditorByMeeting[String(id)];
 
-describe('a note written offline', () => {
-  it('is sent with all its edits in one request', async () => {
+describe('text written offline', () => {
+  it('sends all offline edits of a note in one request', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);
     await write(id, '<p>a</p>', '<p>a b</p>');
@@ -84,7 +84,7 @@ describe('a note written offline', () => {
     expect([...server.notes.keys()]).toEqual([id]);
   });
 
-  it('becomes a separate note if somebody else has changed the original meanwhile', async () => {
+  it('saves offline text as a separate note if somebody else has changed the original meanwhile', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);
     await write(note.id, '<p>a</p>', '<p>a mine</p>');
@@ -100,14 +100,14 @@ describe('a note written offline', () => {
 });
 
 describe('text that the server rejects', () => {
-  it('becomes a separate note', async () => {
+  it('saves rejected text as a separate note', async () => {
     const { id } = server.add('ben', 'Plan', '<p>a</p>');
     await write(id, '<p>a</p>', '<p>a mine</p>');
     expect(server.notes.get(id)?.notes_html).toBe('<p>a</p>');
     expect([...server.notes.values()].at(-1)).toMatchObject({ owner: 'ann', notes_html: '<p>a mine</p>' });
   });
 
-  it("doesn't take later changes of the note with it", async () => {
+  it('saves only the rejected text as a separate note, while later text stays in the original', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     vi.mocked(transactions.patchRequest).mockImplementationOnce(async () => {
       dispatch(noteDraftChanged({ meetingId: id, draft: '<p>a b c</p>' }));
@@ -116,14 +116,14 @@ describe('text that the server rejects', () => {
       throw { status: 422, error: { code: 'invalid', message: 'No.' } };
     });
     await write(id, '<p>a</p>', '<p>a b</p>');
-    // Treats the text in the editor as typed by the user.
+    // Stores the editor's text now. This would otherwise happen half a second later.
     dispatch(keepTyped());
     await dispatch(saveNoteNow(id));
     expect(server.notes.get(id)?.notes_html).toBe('<p>a c</p>');
     expect(editor(id)?.draft).toBe('<p>a c</p>');
   });
 
-  it('takes earlier text with it that somebody else has overwritten', async () => {
+  it('saves rejected text as a separate note, together with earlier text that somebody else has overwritten', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     await write(note.id, '<p>a</p>', '<p>a b</p>');
     note.notes_html = '<p>a</p>';
@@ -133,7 +133,7 @@ describe('text that the server rejects', () => {
     expect([...server.notes.values()].map(({ notes_html: html }) => html)).toEqual(['<p>a</p>', '<p>a b c</p>']);
   });
 
-  it("stays on this device if the server accepts no new note either, and doesn't delay other notes", async () => {
+  it('keeps rejected text on this device if the server accepts no new note either, but still sends other notes', async () => {
     refusal = { status: 422, error: { code: 'invalid', message: 'No.' } };
     await dispatch(createBlankNote());
     expect((await waiting()).map(({ kind }) => kind)).toEqual(['create_note']);
@@ -144,7 +144,7 @@ describe('text that the server rejects', () => {
   });
 });
 
-it('says that unsent text is left when the company has disabled the notepad, and copies it', async () => {
+it('offers to copy unsent notes when the company has disabled the notepad', async () => {
   setOnline(false);
   await dispatch(createTypedNote('Buy a tent'));
   await write(server.add('ann', 'Plan', '<p>a</p>').id, '<p>a</p>', '<h1>Plan</h1><p>Go in <b>May</b></p>');
@@ -159,7 +159,7 @@ it('says that unsent text is left when the company has disabled the notepad, and
   );
 });
 
-it('retries by itself to send text after a failure', async () => {
+it('sends text again by itself after a failure', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { id } = server.add('ann', 'Plan', '<p>a</p>');
   refusal = { status: 503 };
@@ -185,7 +185,7 @@ it('creates a note only once, even if the response was lost', async () => {
   expect(notepad().meetings.allIds.map(String)).toEqual(['1']);
 });
 
-describe('deleting', () => {
+describe('deleting a note', () => {
   /** Deletes a note offline after the user has changed its text. */
   async function deletedOffline() {
     const note = server.add('ann', 'Plan', '<p>a</p>');
@@ -196,7 +196,7 @@ describe('deleting', () => {
     return note;
   }
 
-  it('waits until a new note has been created', async () => {
+  it('deletes a new note only after the server has created it', async () => {
     const made = dispatch(createBlankNote());
     await vi.waitFor(() => expect(notepad().selectedMeetingId).not.toBeNull());
     await dispatch(deleteMeetingAsync(notepad().selectedMeetingId ?? '', { quiet: true }));
@@ -205,7 +205,7 @@ describe('deleting', () => {
     expect(notepad().meetings.allIds).toEqual([]);
   });
 
-  it('also deletes a note that reaches the server at the same moment', async () => {
+  it('deletes a note that reaches the server at the same moment', async () => {
     setOnline(false);
     await dispatch(createBlankNote());
     setOnline(true);
@@ -220,7 +220,7 @@ describe('deleting', () => {
     expect(notepad().meetings.allIds).toEqual([]);
   });
 
-  it('saves the latest text first, for anybody who restores the note', async () => {
+  it('saves the latest text before deleting a note, for anybody who restores it', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(id, { notes_html: '<p>a</p>' })));
     dispatch(noteEditorOpened({ meetingId: id, notes: '<p>a</p>' }));
@@ -230,7 +230,7 @@ describe('deleting', () => {
     await vi.waitFor(async () => expect(await waiting()).toEqual([]));
   });
 
-  it('waits for text that is being sent, because it would otherwise become a separate note', async () => {
+  it('deletes a note only after its text was sent, because the text would otherwise become a separate note', async () => {
     const { id } = server.add('ann', 'Plan', '<p>a</p>');
     setOnline(false);
     await write(id, '<p>a</p>', '<p>b</p>');
@@ -245,7 +245,7 @@ describe('deleting', () => {
     expect([...server.notes.values()]).toMatchObject([{ notes_html: '<p>b</p>', deleted_at: expect.any(String) }]);
   });
 
-  it('offline replaces all unsent changes of the note', async () => {
+  it('deleting a note offline discards its unsent changes', async () => {
     const { id } = await deletedOffline();
     expect((await waiting()).map(({ kind }) => kind)).toEqual(['delete']);
     setOnline(true);
@@ -253,7 +253,7 @@ describe('deleting', () => {
     expect(server.notes.get(id)).toMatchObject({ notes_html: '<p>a</p>', deleted_at: expect.any(String) });
   });
 
-  it('offline keeps a note that others have changed since, and asks the user', async () => {
+  it('asks the user about an offline deletion if others have changed the note since', async () => {
     const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const note = await deletedOffline();
     server.answer('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
@@ -277,7 +277,7 @@ describe('deleting', () => {
     expect(note.deleted_at).toEqual(expect.any(String));
   });
 
-  it("offline doesn't ask if only the user has changed the note", async () => {
+  it('does not ask about an offline deletion if nobody else has changed the note', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(note.id, { updated_at: note.updated_at })));
     await write(note.id, '<p>a</p>', '<p>b</p>');
@@ -288,7 +288,7 @@ describe('deleting', () => {
     expect(note).toMatchObject({ notes_html: '<p>b</p>', deleted_at: expect.any(String) });
   });
 
-  it("doesn't ask another user who has signed in meanwhile", async () => {
+  it('does not ask another user who has signed in meanwhile whether to delete a note', async () => {
     const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const note = await deletedOffline();
     server.answer('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
@@ -331,10 +331,13 @@ it.each<[FailureDetails, object]>([
     { status: 403, code: 'app_not_enabled' },
     { kind: 'later', isAnswer: false },
   ],
-])('decides what to do after a failure with %o', ({ code = 'unknown_error', ...details }: FailureDetails, meaning) => {
-  expect(classifyFailure(new AiNotepadApiError(code, '', details))).toMatchObject(meaning);
-});
+])(
+  'decides whether to send a change again after the error %o',
+  ({ code = 'unknown_error', ...details }: FailureDetails, meaning) => {
+    expect(classifyFailure(new AiNotepadApiError(code, '', details))).toMatchObject(meaning);
+  },
+);
 
-it('doubles the waiting time after each failed pass, up to a limit', () => {
+it('doubles the waiting time before the next attempt after each failure, up to a limit', () => {
   expect([0, 1, 2, 3, 8, 20].map(outboxBackoffMs)).toEqual([0, 2000, 4000, 8000, 256_000, 256_000]);
 });

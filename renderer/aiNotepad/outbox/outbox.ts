@@ -18,7 +18,9 @@ interface Waiting {
   queuedAt: number;
   attempts: number;
   lastAttemptAt: number | null;
-  /** ID of the window that made the change. The window sends it as long as it is open. */
+  /**
+   * ID of the window in which the change was made. As long as this window is open, no other window sends the change.
+   */
   madeIn?: string;
 }
 
@@ -38,7 +40,10 @@ type OutboxChange =
   | { kind: 'section_draft'; payload: { section: string; draft: unknown; base?: string | null } }
   | { kind: 'outline_save'; payload: KeptOutline }
   | { kind: 'pin'; payload: { pinned: boolean } }
-  /** `changedAt` is the time of the note's last change that the user knew about. Null when that time is unknown. */
+  /**
+   * `changedAt` is the time of the note's last change that the user knew about. If others have changed the note later,
+   * it isn't deleted. Null when that time is unknown: the time of the deletion counts instead.
+   */
   | { kind: 'delete'; payload: { changedAt: number } | null }
   | { kind: 'restore'; payload: null };
 
@@ -53,7 +58,7 @@ const lastCounts: readonly OutboxEntry['kind'][] = ['pin', 'section_save'];
 const isOf = (userId: string, meetingId?: Id) => (row: Row) =>
   row.userId === userId && (meetingId === undefined || String(row.meetingId) === String(meetingId));
 
-/** The note may have received its server ID since the entry was created. */
+/** Uses the note's current ID, because it may have received its server ID since the entry was created. */
 const toRow = (entry: NewOutboxEntry): Row => ({
   madeIn: thisWindow,
   ...entry,
@@ -70,7 +75,7 @@ function replace(seqs: readonly number[], entries: readonly NewOutboxEntry[]): P
   });
 }
 
-/** Null when the entry couldn't be stored. */
+/** Stores a change and returns it with its number. Null when that failed. */
 const add = (entry: NewOutboxEntry): Promise<OutboxEntry | null> =>
   attempt<OutboxEntry | null>('add', null, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
@@ -81,7 +86,7 @@ const add = (entry: NewOutboxEntry): Promise<OutboxEntry | null> =>
     return { ...entry, seq: Number(await number) };
   });
 
-/** Overwrites an entry. */
+/** Overwrites an entry. False when that failed. */
 const put = (entry: OutboxEntry): Promise<boolean> =>
   attempt('outbox/put', false, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
@@ -91,7 +96,10 @@ const put = (entry: OutboxEntry): Promise<boolean> =>
     return true;
   });
 
-/** Returns the entry with its number. Null when it couldn't be stored. */
+/**
+ * Stores a change and returns it with its number. If only the latest change of its kind counts, it replaces the older
+ * one. Null when it couldn't be stored.
+ */
 async function enqueue(entry: NewOutboxEntry): Promise<OutboxEntry | null> {
   const db = await open();
   if (!db) {

@@ -10,10 +10,13 @@ import type { Token } from '../service/notepadRequest';
 import type { NewNotePayload, OutboxEntry } from './outbox';
 
 type Failure =
-  /** The idempotency key was already used for another request. */
+  /** The idempotency key was already used for another request, so the change needs a new one. */
   | { kind: 'rekey' }
   | { kind: 'refused' }
-  /** `isAnswer` is true when the server has responded, so that the problem may only affect this change. */
+  /**
+   * `isAnswer` is true when the server has responded. The problem may affect only this change then, so the others are
+   * still sent.
+   */
   | { kind: 'later'; isAnswer: boolean; retryAfterMs: number };
 
 /** Decides what to do with a waiting change whose request has failed. */

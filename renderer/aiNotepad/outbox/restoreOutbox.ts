@@ -28,7 +28,8 @@ const showEntry =
     }
     if (entry.kind === 'note_save' && html !== undefined) {
       const text = { id: meetingId, notes_html: html };
-      // After a sign-out, this device only has the unsent text of the note.
+      // After a sign-out, this device no longer has the note, only its unsent text. The note is then shown with that
+      // text.
       if (known) dispatch(meetingPushed({ meeting: text, created: false }));
       else if (!entry.payload.sent) {
         const title = titleWhileUnsent({ title: entry.title, notes_html: entry.payload.base }, html);
@@ -76,7 +77,7 @@ export const restoreOutbox = (): AppThunk<Promise<void>> => async (dispatch, get
     (entry): Array<[string, string]> =>
       entry.kind === 'note_save' ? [[String(entry.meetingId), entry.payload.html]] : [],
   );
-  // A note window only handles its own note.
+  // A window with a single note doesn't show other notes. The main window handles their unsent text.
   if (noteWindowIdFromLocation() === null) {
     for (const entry of entries) dispatch(showEntry(entry, new Map(texts)));
     stopTakingOver ??= whenWindowsEnd(() => void dispatch(takeOver()));

@@ -39,7 +39,8 @@ export const sendNoteTexts =
       });
     const begunAt = performance.now();
     const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
-      // This text is no longer in the note on the server. If the server rejects it now, it only exists on this device.
+      // These texts aren't in the note on the server. They count as unsent, even if they were sent before, so that they
+      // become a separate note if the server rejects them now.
       for (const text of missing) text.sent = false;
       return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
@@ -53,7 +54,7 @@ export const sendNoteTexts =
       const words = {
         userId: last.userId,
         html: unsentText(texts) ?? '',
-        // Sent entries are kept until a later check has found their text in the note.
+        // Entries that were sent are kept until a later check has found their text in the note.
         seqs: entries.filter(({ payload }) => !payload.sent).flatMap(({ seq }) => seq ?? []),
         title,
         told: 'ai_notepad_text_kept_apart',
@@ -62,18 +63,18 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
-    // Keeps an entry until its text is found a second time. Somebody who had loaded an older version may still
-    // overwrite it.
+    // An entry is deleted only when its text was found on the server a second time. Until then, somebody who had loaded
+    // an older version may overwrite the text.
     await updateTexts((text) =>
       settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
     );
     if (!stillSignedIn()) return;
     const isJoined = settled.isJoined || submitted !== last.payload.html;
     dispatch(showServerText(meetingId, { ...settled, submitted, isJoined }));
-    // The next offline edit must start from this text, not from the one that was loaded before.
+    // Stores the new text for offline use. Otherwise, the next offline edit would start from an older text.
     const meeting = selectMeetingById(getState(), meetingId);
     if (meeting) void notesCache.cacheNotes(last.userId, [{ ...meeting, notes_html: settled.text }]);
     if (settled.kind === 'sent') broadcastNoteEvent('note-changed', meetingId);
-    // Users see the outline of an AI note, and the server has added the text to it.
+    // Reloads the outline, because users see it instead of the note's text, and the server has added the text to it.
     if (selectMeetingArtifacts(getState(), meetingId)?.outline) void dispatch(reloadArtifacts(token, meetingId));
   };

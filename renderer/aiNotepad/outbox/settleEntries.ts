@@ -22,7 +22,10 @@ import { syncOutbox } from './outboxMirror';
 import type { Replayed } from './replayEntry';
 import { rememberServerId } from './serverIds';
 
-/** Shows the deleted note again, and offers to delete it anyway. */
+/**
+ * Shows a note again that the user has deleted offline, because others have changed it since. Offers to delete it
+ * anyway.
+ */
 const askAgain =
   (note: NotepadMeeting): AppThunk =>
   (dispatch) => {
@@ -52,7 +55,8 @@ export const settle =
       if (isHere()) dispatch(meetingIdReconciled({ localId: String(meetingId), serverId: meeting.id, meeting }));
       return meeting.id;
     }
-    // The entry is kept until the user who deleted the note has signed in again and can be asked.
+    // The entry is kept until the user who deleted the note has signed in again. Only then can the app ask whether to
+    // delete the note anyway.
     if (spared && !isHere()) return undefined;
     await outbox.remove([seq]);
     if (!isHere()) return undefined;
@@ -64,7 +68,7 @@ export const settle =
       const name = entry.payload.section as SectionName;
       const draft = getState().aiNotepad.sectionEditByKey[sectionEditKey(meetingId, name)]?.draft;
       applySectionSaveResult(dispatch, meetingId, name, section);
-      // The user has continued to type.
+      // If the user has continued to type, the editor opens again with the newer text.
       const isNewer = draft != null && JSON.stringify(draft) !== JSON.stringify(entry.payload.content);
       if (isNewer) dispatch(sectionEditOpened({ meetingId, section: name, draft }));
     }
@@ -100,7 +104,7 @@ export const giveUp =
       // Makes the note read-only, because further text couldn't be saved either.
       dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
       const handedOver = textHandedOver(meetingId);
-      // Later text is already being sent. Its result decides what the editor shows.
+      // Later text is already being sent. Its result decides what the editor shows, so nothing changes here.
       if (handedOver !== undefined && handedOver !== last.payload.html) return true;
       dispatch(layIntoDraft(meetingId, editor?.lastSaved ?? ''));
       forgetHandedOver(meetingId, last.payload.html);

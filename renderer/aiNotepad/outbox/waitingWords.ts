@@ -46,7 +46,10 @@ function wordsOf(entry: OutboxEntry): string {
   );
 }
 
-/** Returns the unsent text of each note. A later entry contains the text of the earlier ones. */
+/**
+ * Returns the unsent text of each note. Of each kind of change, only the last one is used, because it contains the text
+ * of the earlier ones.
+ */
 function waitingWords(entries: readonly OutboxEntry[]): Words[] {
   const notes = new Map<string, Words>();
   for (const entry of entries.filter((each) => each.kind === 'section_draft' || isWaiting(each))) {

@@ -44,7 +44,7 @@ export function whenWindowsEnd(takeOver: () => void): () => void {
   channel.onmessage = ({ data }: MessageEvent<unknown>) => {
     if (typeof data === 'string') waitFor(data);
   };
-  // Some windows have announced themselves before this one was listening.
+  // Asks for windows that were opened before this one, because it hasn't heard them announce themselves.
   void livingWindows().then((living) => {
     for (const id of living) waitFor(id);
   });

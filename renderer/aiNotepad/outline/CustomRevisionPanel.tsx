@@ -34,7 +34,8 @@ interface CustomRevisionPanelProps {
 export function CustomRevisionPanel(props: CustomRevisionPanelProps) {
   const { section, label, idSuffix = '', value, status, error, onChange, onApply, onCancel } = props;
   const isBusy = isSectionBusy(status);
-  // Only a summary may change its structure. The items of other sections also appear elsewhere.
+  // The AI may restructure a summary. In other sections it may only change the wording, because tasks may be linked to
+  // their items.
   const kind = section === 'summary' ? 'free' : 'locked';
   const text = (name: string) => translator.__(`ai_notepad_custom_revision_${name}`);
   useReturnFocus();

@@ -54,7 +54,10 @@ interface OutlineDocumentProps {
 const nameOf = ({ kind, text }: OutlineSection) =>
   kind === 'summary' ? translator.__('ai_notepad_tab_summary') : text;
 
-/** Returns a button that opens the transcript at the place on which a block is based. Null when there is none. */
+/**
+ * Returns a button that opens the transcript at the place on which a block is based. Null when no such place is known,
+ * and for text that the user has added.
+ */
 function chipOf(block: OutlineBlock, open: (block: OutlineBlock) => void) {
   const anchor = firstBlockAnchor(block);
   if (!anchor || block.source === 'user') return null;

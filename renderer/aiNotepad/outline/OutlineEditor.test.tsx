@@ -5,7 +5,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { OutlineEditor } from './OutlineEditor';
 import { linesFromEditorDocument, lineText, type OutlineLine } from './outlineLines';
 
-// jsdom has no layout.
+// The editor calls this function, which jsdom doesn't have.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 
 const lines = ['One', 'Two', 'Six'].map(
@@ -48,7 +48,7 @@ test.each<[string, [index: number, length: number], (editor: Quill) => void, str
     },
     ['One OneTwo', 'Six Six'],
   ],
-])('%s: each line keeps its block, also after undo', async (_name, [index, length], edit, after) => {
+])('lines keep their IDs after %s, also when it is undone', async (_name, [index, length], edit, after) => {
   const editor = await openEditor();
   editor.setSelection(index, length);
   edit(editor);
@@ -62,7 +62,7 @@ test.each<[string, [index: number, length: number], (editor: Quill) => void, str
 test.each<[string, string, (editor: Quill) => void]>([
   ['Backspace', 'O', (editor) => press(editor, 'Backspace')],
   ['a paste', 'Ox', ({ clipboard }) => clipboard.onPaste(new TextRange(1, 9), { text: 'x' })],
-])('after %s over a read-only line, that line and the next keep their blocks', async (_name, first, edit) => {
+])('after %s over a selection with a read-only line, this line and the next one stay', async (_name, first, edit) => {
   const table: OutlineLine = { ...lines[0], id: 'table', runs: [{ text: 'Table' }], isLocked: true } as OutlineLine;
   const editor = await openEditor([lines[0], table, { ...lines[1], kind: 'paragraph' }] as OutlineLine[]);
   editor.setSelection(1, 9);

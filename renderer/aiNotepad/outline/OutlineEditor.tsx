@@ -27,9 +27,12 @@ export interface OutlineEditorProps {
   canEdit: boolean;
   onChange: (lines: OutlineLine[]) => void;
   ariaLabel: string;
-  /** True to keep bold, italic and links. */
+  /** True when the text can be bold or italic and contain links. Otherwise, such formatting is removed. */
   rich?: boolean;
-  /** The blocks that the server last confirmed. With them, every line keeps its block during all edits. */
+  /**
+   * The blocks that the server last confirmed. With them, the editor knows after each edit to which block each line
+   * belongs.
+   */
   known?: KnownBlocks;
   placeholder?: string;
   /** True when the user has just opened the editor to write. */
@@ -42,7 +45,10 @@ export interface OutlineEditorProps {
   id?: string;
 }
 
-/** Writes the block attributes of some lines. By default, this doesn't count as an edit by the user. */
+/**
+ * Updates the attributes that connect lines with their blocks. Lines that are null stay as they are. By default, this
+ * isn't an edit that the user can undo.
+ */
 function writeMarks(editor: Quill, lines: readonly (OutlineLine | null)[], source: 'silent' | 'user' = 'silent'): void {
   const change = new Delta();
   let passed = 0;
@@ -94,7 +100,7 @@ function useLinePlaces(editor: Quill | null, ids: readonly string[]): Readonly<R
   return places;
 }
 
-/** Editor for text that the AI has written. For every line, it tracks to which block it belongs and who wrote it. */
+/** Editor for text that the AI has written. It tracks to which block each line belongs, and who wrote the line. */
 export function OutlineEditor(props: OutlineEditorProps) {
   const { lines, seedKey, canEdit, ariaLabel, known, chips, lineTools, className = '', id } = props;
   const host = useRef<HTMLDivElement>(null);
@@ -130,7 +136,8 @@ export function OutlineEditor(props: OutlineEditorProps) {
       }
       const { seedKey: newest, lines: newer } = latest.current;
       if (loaded.current !== newest) {
-        // Others have changed the outline while a word was being composed, for example in Japanese.
+        // Others have changed the outline while a word was being composed, for example in Japanese. Their changes are
+        // added now.
         quill.updateContents(change.transform(changeOfLines(before, newer), true), 'api');
         loaded.current = newest;
       }
@@ -174,7 +181,7 @@ export function OutlineEditor(props: OutlineEditorProps) {
     loaded.current = seedKey;
   }, [editor, seedKey, composed]);
 
-  // The server may have changed who counts as the author of a line.
+  // Updates the authors of the lines, because the server may have changed them.
   useEffect(() => {
     if (!editor || !known || loaded.current !== seedKey) return;
     const sources = new Map(lines.map((line) => [line.id, line.source]));

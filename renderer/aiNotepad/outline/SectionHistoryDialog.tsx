@@ -42,7 +42,7 @@ function whenOf(createdAt: string | null | undefined): string {
 interface SectionHistoryDialogProps {
   isOpen: boolean;
   sectionLabel: string;
-  /** Null when they couldn't be loaded. */
+  /** Null when the versions couldn't be loaded. */
   versions: readonly SectionVersion[] | null;
   isLoading: boolean;
   isRestoring: boolean;

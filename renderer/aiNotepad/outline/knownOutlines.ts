@@ -5,27 +5,34 @@ import { rebaseOutlineBlocks } from './outlineMerges';
 import { blocksById, flattenOutlineBlocks } from './outlineTools';
 
 /**
- * Remembers the server's recent outlines, to find out whether somebody else has edited. If the server returns an
- * outline that isn't among them, somebody has. Their changes are then merged once with the text here. Otherwise, the
- * text here stays exactly as it was typed.
+ * The server's recent outlines. They show whether somebody else has edited a note: if the server returns an outline
+ * that isn't among them, somebody has. These changes are then merged once into the text on the screen. Otherwise, the
+ * text stays exactly as the user has typed it.
  */
 export interface OutlineMemory {
-  /** The outline that the server has, as far as is known here. */
+  /** The latest outline that the server is known to have. */
   confirmed: OutlineBlock[];
   /** Outlines that the server has had, and those that were sent to it and may have arrived. The oldest comes first. */
   known: KnownOutline[];
-  /** Words that the server had accepted, but no longer had at the last check. Each is in its block. */
+  /**
+   * Words that the server had accepted and then lost, in their blocks. They are sent once more. If they are missing
+   * again, somebody has deleted them.
+   */
   missed: OutlineBlock[];
 }
 
 export interface KnownOutline {
   blocks: OutlineBlock[];
-  /** When it was sent, and later when the response arrived. 0 if it was only loaded. */
+  /**
+   * Milliseconds since the epoch when the outline was sent, and later when the response arrived. 0 if the outline was
+   * only loaded.
+   */
   at: number;
 }
 
 /**
- * Returns the part of an outline that users see. When outlines are compared, their anchors and sources don't matter.
+ * Returns the part of an outline that users see. Outlines with the same text and structure are treated as equal, even
+ * if their anchors and sources differ.
  */
 const shownOf = (blocks: readonly OutlineBlock[]) =>
   blocks.map((block) => flattenOutlineBlocks([block]).map(({ id, kind, text }) => [id, kind, text.trimEnd()]));
@@ -76,8 +83,8 @@ function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[]
 }
 
 /**
- * Returns how much the words of two texts differ. Words that Enter has moved to the start of one of the `newLines`
- * don't count as removed.
+ * Returns how much the words of two texts differ. When a line was split with Enter, the words that moved to one of the
+ * `newLines` don't count as removed.
  */
 function wordsBetween(from: string, to: string, newLines: readonly string[][]): number {
   // Another text may have the same words with different spaces, so an identical text must come first.
@@ -88,8 +95,8 @@ function wordsBetween(from: string, to: string, newLines: readonly string[][]): 
 }
 
 /**
- * Finds out which outline somebody had on the screen when they wrote `saved`. Of each line, it contains the known text
- * that is most similar to theirs.
+ * Finds out which outline a colleague was editing before they saved `saved`. For each line, compares all its earlier
+ * texts, and returns the one that is most similar to the line in `saved`.
  */
 function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[], lines: readonly OutlineBlock[]) {
   const there = blocksById(saved);
@@ -99,7 +106,8 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
   const read = (block: OutlineBlock): OutlineBlock => {
     const now = there.get(block.id);
     const texts = earlier.flatMap((each) => each.get(block.id)?.text ?? []);
-    // The AI always rewrites the latest text of a line.
+    // The AI always rewrites the latest text of a line, even if an older text of that line looks more similar to the
+    // result.
     const isRewritten = now?.source === 'ai' && !texts.includes(now.text);
     const text = isRewritten
       ? texts.at(-1)
@@ -107,7 +115,7 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
     return { ...block, text: text ?? block.text, ...(block.children && { children: block.children.map(read) }) };
   };
   const listed = blocksById(lines);
-  // Lines that were deleted here are included, too. Otherwise they would look like new lines in `saved`.
+  // Includes lines that the user has deleted meanwhile. Otherwise, they would look as if the colleague had added them.
   const others = [...there.values()].filter((block) => !listed.has(block.id) && isKnown(block));
   return [...lines, ...others.map(({ children: _, ...block }) => block)].map(read);
 }
@@ -146,8 +154,9 @@ export function takeUpOutline(
 ): TakenUp {
   const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
   const place = placeIn(known, saved);
-  // If somebody has edited since the save was sent, the last known outline already contains their text. Then the
-  // outline exactly as it was sent isn't remembered.
+  // `before` usually contains the sent outline. If it doesn't, a colleague's text was merged into the remembered
+  // outlines while the save was running, so the last one is a newer version of `sent`. Adding `sent` behind it would
+  // make the old version the latest one. So only the time of the last one is updated.
   const last = before.at(-1);
   const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
   const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
@@ -158,8 +167,8 @@ export function takeUpOutline(
 }
 
 /**
- * Merges somebody else's changes into the shown outline, and also into all known ones. Otherwise, the known ones would
- * count as versions from which the changes were deleted.
+ * Merges somebody else's changes into the shown outline, and also into all known ones. Otherwise, a later comparison
+ * with these would look as if somebody had deleted the changes.
  */
 function joinTheirs(
   shown: readonly OutlineBlock[],
@@ -176,8 +185,8 @@ function joinTheirs(
 }
 
 /**
- * Returns the words that are missing in `saved`, in their blocks. A word doesn't count if its beginning is there,
- * because it may have been sent half typed.
+ * Returns the words of `taken` that are missing in `saved`, in their blocks. A word isn't missing if its beginning is
+ * there, because it may have been sent while the user was still typing it.
  */
 const goneFrom = (taken: readonly OutlineBlock[], saved: readonly OutlineBlock[]): OutlineBlock[] => {
   const there = blocksById(saved);
@@ -206,8 +215,8 @@ function withoutTakenOut({ blocks, memory }: TakenUp, taken: readonly OutlineBlo
 }
 
 /**
- * Returns the outlines that are still remembered. One that was replaced more than `ms` ago is dropped, because nobody
- * is editing it any more.
+ * Returns the outlines that must still be remembered. Those that were replaced more than `ms` milliseconds ago are
+ * dropped, because nobody is editing them any more.
  */
 export function recentOutlines({ confirmed, known }: OutlineMemory, ms: number, now: number): KnownOutline[] {
   const last = placeIn(known, confirmed);

@@ -15,14 +15,14 @@ function lockedPlaces(document: Delta): Array<[start: number, end: number]> {
   return places;
 }
 
-/** True when the text that is inserted here consists of whole lines. */
+/** True when the text inserted at the beginning of `ops` ends with a line break, so that it adds only whole lines. */
 function areWholeLines(ops: readonly Op[]): boolean {
   const end = ops.findIndex(({ insert }) => insert === undefined);
   const last = (end < 0 ? ops : ops.slice(0, end)).at(-1)?.insert;
   return typeof last === 'string' && last.endsWith('\n');
 }
 
-/** Returns the edit without its changes to read-only lines. Null when it has none. */
+/** Returns the edit without its changes to read-only lines. Null when it changes no such line. */
 export function withoutLocked(change: Delta, before: Delta): Delta | null {
   const locked = lockedPlaces(before);
   if (locked.length === 0) return null;

@@ -37,7 +37,7 @@ export function blocksFromOutlineLines(
     const given = line.isLocked && known.get(line.id);
     const last = blocks.at(-1);
     if (given) {
-      // A read-only block stays below its parent, whatever kind that is.
+      // A read-only block stays below its parent, even if blocks of that kind normally have no children.
       if (line.depth === 1 && last && !last.given) last.children = [...(last.children ?? []), given];
       else blocks.push(given);
       continue;

@@ -46,7 +46,7 @@ test.each<[string, OutlineLine[], [isOwner: boolean, source: string][]]>([
       [false, 'user'],
     ],
   ],
-])('after Enter %s of a line, the block stays with its text', (_, lines, expected) => {
+])('after Enter %s of a line, only one of the two lines keeps the ID', (_, lines, expected) => {
   const reconciled = reconcileLineIds(lines, known);
   expect(reconciled.map(({ id, source }) => [id === 'a', source])).toEqual(expected);
   expect(new Set(reconciled.map(({ id }) => id)).size).toBe(lines.length);
@@ -89,7 +89,7 @@ test('converts a summary to lines and back to Markdown', () => {
   expect(summaryMarkdownFromLines(lines)).toBe('Intro\n\n## Plan\n\n- one *two* [x](https://a.example)\n  - two');
 });
 
-test('saves a group without lines as empty, and a new heading as a new group', () => {
+test('saves a heading without lines as an empty group, and a new heading as a new group', () => {
   const groups = [
     { key: 'decisions', label: 'Decisions', items: ['Go'] },
     { key: 'risks', label: 'Risks', items: ['Rain'] },

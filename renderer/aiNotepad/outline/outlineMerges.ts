@@ -24,7 +24,10 @@ function treeOf(blocks: readonly OutlineBlock[]): Tree {
   return tree;
 }
 
-/** Returns as many of the places as possible that are in ascending order. */
+/**
+ * Returns the longest ascending series of positions, for example 1, 3, 4 of 1, 5, 3, 4. In this example, only the block
+ * from position 5 has moved.
+ */
 function risingOf(places: readonly number[]): Set<number> {
   const runs: number[][] = [];
   for (const place of places) {
@@ -85,9 +88,9 @@ function joinBlock(
 const hasNewWords = (before: string, now: string): boolean => now.split(/\s+/).some((word) => !before.includes(word));
 
 /**
- * Merges the changes made here since `sent` with those made on the server. The result contains everything that either
- * side has added, moved or removed. If both have changed a block, it has the words of both. A block that only one side
- * has removed stays if the other has added words to it. If a heading was removed, its children stay in its place.
+ * Merges the changes that the user has made since `sent` with those on the server, which are in `saved`. If both have
+ * changed a block, it gets the words of both. A block that only one side has deleted stays if the other has added words
+ * to it.
  */
 export function rebaseOutlineBlocks(
   current: readonly OutlineBlock[],
@@ -144,8 +147,8 @@ export function rebaseOutlineBlocks(
     const mayHold = block.kind === 'heading' || block.kind === 'bullet' || children.every(({ given }) => given);
     return mayHold ? [{ ...block, children }] : [block, ...children];
   };
-  // If two users have each moved one of two blocks below the other, neither is at the top. So blocks that are still
-  // missing are added at the end.
+  // If one user has moved block a below b, and another one b below a, neither block is at the top. Such blocks are
+  // added at the end.
   return [...(lists.get(TOP) ?? []), ...parents.keys()].flatMap(draw);
 }
 

@@ -20,7 +20,7 @@ export interface OutlineSection {
   kind: 'summary' | 'heading';
   text: string;
   blockIds: string[];
-  /** True when the AI wrote some of it. */
+  /** True when the AI has written at least one block of the section. */
   hasAi: boolean;
 }
 
@@ -59,8 +59,8 @@ export interface SentOutlineBlock extends Omit<OutlineBlock, 'anchors' | 'childr
 }
 
 /**
- * Adds the last confirmed texts. They show the server which blocks the user has changed, and which have changed on the
- * server since.
+ * Adds to each block the text that the server last confirmed. The server can then see which blocks the user has
+ * changed, and which have changed on the server since.
  */
 export function withBaseTexts(
   blocks: readonly OutlineBlock[],

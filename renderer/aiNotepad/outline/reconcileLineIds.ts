@@ -37,7 +37,7 @@ export function reconcileLineIds(lines: readonly OutlineLine[], known: KnownBloc
     const isChanged = line.source === 'ai' && block !== undefined && lineText(line) !== block.text;
     const source = isOwner ? (isChanged ? 'edited' : line.source) : 'user';
     if (isOwner && kind === line.kind && source === line.source) return line;
-    // A copy of a read-only line can be edited.
+    // Only the original of a read-only line is read-only. A copy of it can be edited.
     const { isLocked, ...free } = line;
     return isOwner ? { ...line, kind, source } : { ...free, id: newLineId(), kind, source };
   });

@@ -9,7 +9,7 @@ import { aiNotepadService as service } from '../service/aiNotepadService';
 import { aNote } from '../testRecords';
 import { SectionEditControls } from './SectionEditControls';
 
-// jsdom has no layout.
+// The editor calls these functions, which jsdom doesn't have.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 vi.stubGlobal('CSS', { escape: String });
 

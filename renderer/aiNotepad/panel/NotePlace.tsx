@@ -33,7 +33,10 @@ function selectIsNotepadEmpty({ aiNotepad: { meetings, listView } }: RootState):
   return isAll && isWhole && !isLoading && !error && allIds.length === 0;
 }
 
-/** Focuses an opened note if the element that opened it has disappeared, for example in another panel. */
+/**
+ * Focuses an opened note if the keyboard focus was lost. For example, a link in a chat disappears when the user opens a
+ * note with it, because the notepad replaces the chat.
+ */
 function useFocusOfOpened() {
   const place = useRef<HTMLElement>(null);
   const openId = useSelector(({ aiNotepad }: RootState) => aiNotepad.selectedMeetingId);

@@ -43,7 +43,7 @@ function Notepad() {
   const [width, setWidth] = useState(loadSidebarWidth);
   const [question, setQuestion] = useState<NotebookQuestion | null>(null);
   const [hasShortcuts, setShortcuts] = useState(false);
-  /** Keeps the action items visible next to a note that was opened from them. */
+  /** True when the open note was opened from the action items. Both are then visible next to each other. */
   const [openedFromItems, setOpenedFromItems] = useState(false);
   const nav = useNavigationColumn(root);
   useEffect(() => trackAnalyticsEvent({ event: 'notepad_panel_opened', source: 'nav' }), []);
@@ -57,7 +57,7 @@ function Notepad() {
   const isGone =
     restored && notebooks.loaded && selection.kind === 'notebook' && !findNotebook(selection, notebooks.items);
   useEffect(() => {
-    // The notebook was deleted elsewhere, or is no longer shared with the user.
+    // Shows the default list if the notebook was deleted elsewhere, or is no longer shared with the user.
     if (isGone) dispatch(listViewChanged({ selection: defaultListView.selection, query: '' }));
   }, [dispatch, isGone]);
 
@@ -87,13 +87,13 @@ function Notepad() {
   });
 
   function leaveOverlay(event: KeyboardEvent): void {
-    // A menu or a field in the navigation may have handled Escape.
+    // Does nothing if a menu or a field in the navigation has already handled Escape.
     if (!nav.isOverlay || event.key !== 'Escape' || event.defaultPrevented) return;
     event.preventDefault();
     nav.toggle();
   }
 
-  // The last view hasn't been restored yet.
+  // Shows an empty panel until the user's last view has been restored.
   if (!restored) return <div ref={root} className={styles.panel} data-testid="notepad-panel" />;
 
   const openNotebook = (id: string | number) => selectFromNav({ kind: 'notebook', id });
@@ -134,7 +134,7 @@ function Notepad() {
         <NotepadSettingsView onShowNav={nav.isShown ? undefined : nav.toggle} />
       ) : (
         <>
-          {/* The note of a running recording shows this status itself. */}
+          {/* The note of a running recording shows the state of the transcription model itself. */}
           {!isSurface && !isRecorded && <ModelStatusOverlayContainer />}
           <div id={COLUMN_ID} className={styles.list} data-notes-column>
             {isSurface ? (

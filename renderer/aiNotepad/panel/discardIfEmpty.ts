@@ -24,7 +24,7 @@ function isDiscardable(state: RootState, meetingId: Id, { closing = false }: Dis
   if (!note || (isOpen && !closing)) return false;
   const isPlain = note.has_ai_lifecycle === false && note.can_delete !== false && !note.deleted_at;
   if (!isPlain || note.title?.trim() || note.document || note.recording || note.has_recording === true) return false;
-  // A text that hasn't been loaded may not be empty.
+  // Keeps a note whose text hasn't been loaded, because it may not be empty.
   const text = selectNoteEditor(state, meetingId)?.draft ?? note.notes_html;
   return typeof text === 'string' && isBlankNoteHtml(text);
 }

@@ -59,7 +59,7 @@ it('keeps a note whose text is only in the editor so far', async () => {
   expect(remove).not.toHaveBeenCalled();
 });
 
-it('handles its shortcuts only when no other part of the page has the keyboard focus', () => {
+it('the notepad handles its shortcuts only when no other part of the page has the keyboard focus', () => {
   const panel = document.body.appendChild(document.createElement('div'));
   const other = document.body.appendChild(document.createElement('input'));
   const commands = {
@@ -77,7 +77,7 @@ it('handles its shortcuts only when no other part of the page has the keyboard f
   };
   expect(press('N', panel)).toBe(true);
   expect(press('f', document.body)).toBe(true);
-  // There is no note to ask about, so other handlers may use the key.
+  // This shortcut asks the AI about the open note. No note is open, so other handlers may use the key.
   expect(press('j', panel)).toBe(false);
   expect(press('n', other)).toBe(false);
   expect(press('n', panel, { ctrlKey: true, shiftKey: true })).toBe(false);

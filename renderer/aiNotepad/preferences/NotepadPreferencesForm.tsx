@@ -43,7 +43,7 @@ interface NotepadPreferencesFormProps {
 interface ChoiceProps extends PreferenceChoice {
   label: string;
   hint?: string;
-  /** Label of the empty value. */
+  /** Label of the option that has an empty value. */
   none?: string;
   disabled?: boolean;
   onChange: (value: string) => void;
@@ -70,7 +70,10 @@ type RetentionProps = Pick<
   'retainAudioDays' | 'maxRetainAudioDays' | 'onCommitRetainDays'
 >;
 
-/** Saved when the field loses the keyboard focus, if the company allows the number of days. */
+/**
+ * Field for the number of days for which recordings are kept. The number is saved when the field loses the keyboard
+ * focus, if the company allows it.
+ */
 function Retention({ retainAudioDays: days, maxRetainAudioDays: max, onCommitRetainDays }: RetentionProps) {
   const stored = String(days ?? '');
   const [text, setText] = useState(stored);

@@ -15,7 +15,7 @@ import { parseNotepadPreferences } from '../service/parseSettings';
 
 const unreported = ['user_id', 'business_id'];
 
-/** Loads the preferences, or uses those that the desktop's first request has returned. */
+/** Loads the preferences, unless the app's first request has already returned them. */
 export const loadPreferencesAsync =
   (token: Token, known?: unknown): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -44,7 +44,7 @@ const sendChange =
   (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // The response doesn't include changes that haven't been sent yet.
+    // Ignores the response while other changes are waiting, because it doesn't include them.
     const show = (preferences: NotepadPreferences) => {
       if (!stillSignedIn() || waiting > 1) return;
       dispatch(preferencesLoaded(preferences));
@@ -80,7 +80,7 @@ export const updatePreferenceAsync =
     return lastChange;
   };
 
-/** Stored while the server doesn't know yet that the user has given consent. */
+/** Key of a marker that is stored until the server knows that the user has given consent. */
 const untoldKey = (state: RootState) => `notepadConsentUntold:${selectAccountKey(state)}`;
 const isConsentUntold = (state: RootState) => lastingStorage.getItem(untoldKey(state)) !== null;
 

@@ -36,7 +36,7 @@ beforeEach(() => {
   });
 });
 
-it('detects meetings only after the user has accepted the notice', async () => {
+it('detects meetings only after the user has accepted the company’s notice', async () => {
   await draw({
     meeting_detection_enabled: true,
     consent_notice_required: true,
@@ -56,7 +56,7 @@ it('detects meetings only after the user has accepted the notice', async () => {
   );
 });
 
-it('accepts only a storage time for recordings that the company allows', async () => {
+it('accepts a storage time for recordings only up to the maximum that the company has set', async () => {
   await draw({ retain_audio_days: 20, default_language: 'pt-BR', policy: { max_retain_audio_days: 60 } });
   const field = document.querySelector('input[type="number"]') as HTMLInputElement;
   const enter = async (text: string) => {

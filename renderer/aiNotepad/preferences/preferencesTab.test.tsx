@@ -30,7 +30,7 @@ beforeEach(() => {
   sent = vi.spyOn(service, 'updatePreferences').mockImplementation(async () => getState().aiNotepad.preferences ?? {});
 });
 
-test('shows nothing without settings, or an explanation on the settings page of the notepad', async () => {
+test('while the settings are unknown, shows nothing in the user’s preferences, and a message in the notepad', async () => {
   const draw = pageForTest();
   await draw(<NotepadPreferencesTab />);
   expect(document.querySelector('h3, p')).toBeNull();
@@ -38,7 +38,7 @@ test('shows nothing without settings, or an explanation on the settings page of 
   expect(page()).toContain('can’t be shown right now');
 });
 
-test('detects calls only after the user has accepted the notice', async () => {
+test('detects calls only after the user has accepted the company’s notice', async () => {
   const consent = { consent_notice_required: true, policy: { consent_notice_text: 'We record.' } };
   dispatch(preferencesLoaded({ ...consent, meeting_detection_enabled: true } as never));
   dispatch(consentGrantedSet(false));

@@ -32,7 +32,7 @@ const file =
     const create = (text: string, options: { title?: string; idempotencyKey: string }) =>
       dispatch(createTypedNote(text, options));
     let result = await create(body, { ...(title && { title }), idempotencyKey: id });
-    // If the server rejects the title, it becomes the first line.
+    // If the server rejects the title, it becomes the first line of the text.
     if (!result.ok && result.reason === 'title' && title) {
       result = await create(`${title}\n${body}`, { idempotencyKey: `${id}-untitled` });
     }
@@ -42,7 +42,7 @@ const file =
     }
     const { meeting, queued } = result;
     log.info(`${TAG} filed`, { queued, titleChars: title.length, bodyChars: body.length });
-    // Another user may have signed in meanwhile.
+    // Doesn't open the note if another user has signed in meanwhile.
     if (open && currentNotesUserId(getState()) === person)
       void dispatch(openNoteInPanel(meeting.id, { focusNote: true }));
     return { id, ok: true, retry: false, meetingId: String(meeting.id) };

@@ -48,7 +48,7 @@ export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: 
       last = written;
     };
     tell();
-    // The colours are loaded from the server and arrive after the first paint.
+    // The company's colours arrive after the first paint, so the host is told about each change.
     const watcher = new MutationObserver(tell);
     watcher.observe(document.documentElement, { attributeFilter: ['style'] });
     watcher.observe(document.body, { attributeFilter: ['class'] });

@@ -6,7 +6,10 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { selectMeetingById } from '../notepadSelectors';
 import { removeNotes } from '../notesCache/removeNotes';
 
-/** Returns the open note if it belongs to somebody else and the user isn't giving up access to it. Otherwise null. */
+/**
+ * Returns the note if the user must be told that it has disappeared: it is open, belongs to somebody else, and the user
+ * isn't giving up access to it. Otherwise null.
+ */
 function selectLostNote(state: RootState, id: Id) {
   const note = selectMeetingById(state, id);
   const ownerId = note?.owner_user_id ?? note?.created_by?.id;

@@ -17,7 +17,8 @@ import { notesReady } from './notesReady';
 import { noteTaken } from './noteTaken';
 
 /**
- * Reloads the open note, because the push event doesn't contain its text. Ignores changes that the user has made here.
+ * Reloads the open note, because the push event about a change doesn't contain the text. Not needed if this window has
+ * saved the change itself.
  */
 const rereadShownNote =
   (changed: NotepadMeeting, knownTime: string | undefined): AppThunk<Promise<void>> =>
@@ -30,7 +31,7 @@ const rereadShownNote =
       const meeting = await aiNotepadService.getMeeting(getState().auth.sessionId, id);
       if (!meeting || !stillSignedIn()) return;
       dispatch(meetingPushed({ meeting, created: false }));
-      // Others may have changed the AI-written parts.
+      // Loads the AI-written parts too, because others may have changed them.
       const isWrittenUp = meeting.has_ai_lifecycle !== false && meeting.status === 'completed';
       if (isWrittenUp) await dispatch(reloadArtifacts(getState().auth.sessionId, id));
     } catch (failure) {

@@ -139,7 +139,7 @@ test('updates an open meeting while the server processes it', async () => {
 test.each([
   [410, { isPurged: true, failed: false }],
   [500, { isPurged: false, failed: true }],
-])('handles the status %i for a recording', async (status, audio) => {
+])('stores the error %i for a recording as %o', async (status, audio) => {
   vi.spyOn(service, 'getAudioUrl').mockRejectedValue(new AiNotepadApiError('gone', '', { status }));
   await dispatch(loadAudioUrlAsync(5));
   expect(getState().aiNotepad.audioByMeeting[5]).toMatchObject(audio);

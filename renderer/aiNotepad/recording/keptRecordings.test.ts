@@ -61,6 +61,6 @@ test.each([
   [{ title: 'Zoom call', titleIsStandIn: true, rowTitle: 'Renamed' }, 'Renamed'],
   [{ title: 'Mine' }, 'Mine'],
   [{}, undefined],
-])('%j is titled %j', (given, title) => {
+])('a recording with the data %j gets the title %j', (given, title) => {
   expect(pickRecordingTitle(given)).toBe(title);
 });

@@ -23,7 +23,7 @@ export interface KeptRecording {
   endsAt: string | null;
   calendarEventId: string | null;
   calendarProvider: string | null;
-  /** Notebook for the meeting. */
+  /** Notebook in which the meeting will be saved. */
   notebookId: Id | null;
   /** Text that the user has typed during the recording. */
   html: string;
@@ -33,7 +33,10 @@ export interface KeptRecording {
    * Milliseconds from the start to the end, updated regularly during the recording. A pause at the end doesn't count.
    */
   lengthMs?: number;
-  /** True when the host ended before it could hand over the recording. */
+  /**
+   * True when the host has restarted before it could deliver the transcript. The transcript is then built from the
+   * sentences that are stored here.
+   */
   isAbandoned?: boolean;
 }
 
@@ -105,8 +108,8 @@ export function releaseKeptRecordings(): void {
 let heardLines = 0;
 
 /**
- * Each sentence has its own row, because a long meeting has many. The counter keeps sentences from the same millisecond
- * apart.
+ * Stores a finished sentence. Each has its own row, because a long meeting has many. The counter keeps sentences from
+ * the same millisecond apart.
  */
 export function keepHeard(noteId: Id, line: HeardLine): void {
   const place = placeOf('heard', String(noteId));

@@ -36,7 +36,7 @@ export const stopRecording = (): AppThunk<Promise<void>> => async (dispatch, get
   if (noteId === null || !isRunning()) return;
   const stillSignedIn = whileSignedIn(getState);
   await dispatch(saveNoteNow(noteId));
-  // A second click or the host may have stopped the recording meanwhile.
+  // Does nothing if a second click or the host has stopped the recording meanwhile.
   if (!stillSignedIn() || selectRecording(getState()).noteId !== noteId || !isRunning()) return;
   dispatch(recordingPhaseSet('stopping'));
   const meeting = selectMeetingById(getState(), noteId);
@@ -80,7 +80,9 @@ export const addCaptureBarLine =
 
 let lastHintFor: string | number | null = null;
 
-/** Returns advice against an echo. Null when it has just been shown for this ID. */
+/**
+ * Returns advice if the problem is an echo. Null for other problems, and if the last advice was for the same recording.
+ */
 export function echoHintFor(problem: string, id: string | number | null | undefined): string | null {
   if (problem !== 'echo' || id == null || id === lastHintFor) return null;
   lastHintFor = id;

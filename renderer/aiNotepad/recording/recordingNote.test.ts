@@ -43,7 +43,7 @@ test('keeps the typed text when the window is reloaded during a recording', asyn
   expect([selectNoteHtml(getState(), id), selectNoteEditor(getState(), id)?.dirty]).toEqual([html, false]);
 });
 
-test('pauses, resumes and stops only once', async () => {
+test('pause, resume and stop each reach the host only once, even after a double click on Stop', async () => {
   const host = (['pauseCapture', 'resumeCapture', 'finishCapture'] as const).map((name) =>
     vi.spyOn(platform.zozuri, name).mockReturnValue(undefined as never),
   );
@@ -60,14 +60,14 @@ test('pauses, resumes and stops only once', async () => {
   expect(await dispatch(addCaptureBarLine('late'))).toBe(true);
 });
 
-test('ignores an empty line, and any line while nothing is recorded', async () => {
+test('the capture bar ignores an empty line, and any line while nothing is being recorded', async () => {
   expect(await dispatch(addCaptureBarLine('x'))).toBe(false);
   const id = dispatch(startRecordingNote());
   dispatch(recordingPhaseSet('paused'));
   expect([await dispatch(addCaptureBarLine('  ')), selectNoteHtml(getState(), id)]).toEqual([false, '']);
 });
 
-test('shows the advice against an echo once', () => {
+test('does not repeat the advice against an echo during the same recording', () => {
   const hints = [1, 1, 2, 1].map((id) => echoHintFor('echo', id) !== null);
   expect([...hints, echoHintFor('noise', 5)]).toEqual([true, false, true, true, null]);
 });

@@ -25,7 +25,7 @@ const TICK_MS = 30_000;
 
 export const stopRecordingTicker = (): void => stopSessionTimer(TICKER);
 
-/** Updates the duration in the list. */
+/** Updates the duration in the list every 30 seconds. */
 const tick = (): AppThunk => (dispatch) => startSessionTimer(TICKER, TICK_MS, () => dispatch(countTime()));
 
 const countTime = (): AppThunk => (dispatch, getState) => {
@@ -64,7 +64,7 @@ function titleOf({ aiNotepad }: RootState, { restored, callApp }: RecordingStart
   return { title: standIn, titleIsStandIn: standIn !== null };
 }
 
-/** Data of a new recording, or of one that continues in another page. */
+/** Returns the data of a new recording. If `start` contains a restored one, it continues. */
 export function newRecording(state: RootState, start: RecordingStart = {}): KeptRecording {
   const { restored } = start;
   const { captureContext, upcoming } = state.aiNotepad;

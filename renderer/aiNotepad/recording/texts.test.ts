@@ -10,7 +10,9 @@ test.each([
   ['2026-01-05T09:58:00Z', '2 min over'],
   ['soon', null],
   [null, null],
-])('a meeting planned until %s has %s', (end, label) => expect(recordingTimeLeftLabel(end, now)).toBe(label));
+])('at 10:00, a meeting planned until %s has the label %s', (end, label) =>
+  expect(recordingTimeLeftLabel(end, now)).toBe(label),
+);
 
 test('names a call by its title or app, if they are known', () => {
   expect(callEndedReasonText({ reason: 'silence', app: 'zoom' })).toBe('Nobody has spoken for 15 minutes.');

@@ -7,7 +7,7 @@ export interface PendingMeeting {
   segments: readonly ContractSegment[];
   durationSec?: number;
   templateId?: string;
-  /** Used when the user has typed nothing into the note. */
+  /** Notes that the host has sent. Used when the user has typed nothing into the note. */
   notes?: string;
   /**
    * The last request, if it may have reached the server. It is repeated unchanged, so that it takes effect only once.

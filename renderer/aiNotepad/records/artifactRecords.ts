@@ -60,8 +60,8 @@ export interface OutlineBlock {
   source: (typeof outlineSources)[number];
   anchors: OutlineAnchor[];
   /**
-   * Only headings and bullets at the top level have known children, and these have none themselves. Blocks with `given`
-   * may be below any block.
+   * Blocks on the second level of the outline, which have no children themselves. Only headings and bullets have
+   * children that the user can edit.
    */
   children?: OutlineBlock[];
   /** Original data of a block that this app doesn't know. The block can't be edited, and is sent back unchanged. */

@@ -52,7 +52,7 @@ export const NotepadMeeting = z.looseObject({
   waiting_time: z.object({ shown: text, server: optionalText }).optional(),
   duration_sec: optionalNumber,
   date_label: optionalText,
-  /** Shown when no notebook is known. */
+  /** Name of the notebook on older notes. Used when `notebook` isn't set. */
   folder: optionalText,
   starred: optionalFlag,
   visibility: z.enum(['private', 'members', 'shared_link']).optional(),

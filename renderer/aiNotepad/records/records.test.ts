@@ -61,7 +61,7 @@ describe('responses', () => {
 });
 
 describe('toNotepadMeeting', () => {
-  it('adds the fields that the user interface needs', () => {
+  it('adds the fields that the user interface needs to a meeting', () => {
     const author = { id: 9, name: 'Ada' };
     expect(toNotepadMeeting({ ...row, notebook: null, notebook_id: 7, created_by: author })).toMatchObject({
       id: 5,
@@ -100,7 +100,7 @@ describe('parseOutline', () => {
   const block = (id: unknown, kind: string, children: object[] = []) => ({ id, kind, text: String(id), children });
   const read = (id: string, kind: string) => ({ id, kind, text: id, source: 'ai', anchors: [] });
 
-  it('keeps two levels and the order of the text', () => {
+  it('parses an outline into two levels, in the order of the text', () => {
     const outline = {
       blocks: [block(1, 'heading', [block('a', 'bullet', [block('b', 'bullet')])]), block('p', 'summary')],
     };
@@ -110,7 +110,7 @@ describe('parseOutline', () => {
     });
   });
 
-  it('keeps unknown blocks unchanged', () => {
+  it('keeps unknown blocks of an outline unchanged', () => {
     const table = { id: 't', kind: 'table', rows: [['Tent', 2], [{ text: 'Pole' }]], source: 'ai' };
     const below = block('b', 'bullet');
     const nameless = { kind: 'divider' };
@@ -123,7 +123,7 @@ describe('parseOutline', () => {
     expect(withBaseTexts(outline?.blocks ?? [], null)).toMatchObject([table, { id: 'p', children: [below] }, nameless]);
   });
 
-  it('sends unknown fields back with unchanged text, but not with new text', () => {
+  it('sends unknown fields of a block back with unchanged text, but not with new text', () => {
     const { blocks } = parseOutline({ blocks: [{ ...block('a', 'bullet'), checked: true }] }) ?? { blocks: [] };
     expect(withBaseTexts([{ ...read('a', 'bullet'), kind: 'bullet', source: 'ai' }], blocks)).toEqual([
       { id: 'a', kind: 'bullet', text: 'a', source: 'ai', base_text: 'a', checked: true },
@@ -148,13 +148,13 @@ describe('parseOutline', () => {
     });
   });
 
-  it.each([[null], ['text'], [{}], [{ blocks: {} }]])('returns null for %o', (value) => {
+  it.each([[null], ['text'], [{}], [{ blocks: {} }]])('returns null instead of an outline for %o', (value) => {
     expect(parseOutline(value)).toBeNull();
   });
 });
 
 describe('action items', () => {
-  it('have both names of each field', () => {
+  it('action items get both the old and the new name of each field', () => {
     expect(
       toActionItem({ id: 3, text: 'Call', due_at: '2026-01-01', assignee: { user_id: 12 }, meeting: null }),
     ).toEqual({
@@ -183,7 +183,7 @@ describe('action items', () => {
     ],
     [{ kind: 'never', done: false }, { done: false }],
     [{ commitment_type: 'soft' }, { commitment_type: 'soft' }],
-  ])('are converted to a request: %o', (changes, patch) => {
+  ])('converts changes to an action item to a request: %o', (changes, patch) => {
     expect(toActionItemPatch(changes)).toEqual(patch);
   });
 });

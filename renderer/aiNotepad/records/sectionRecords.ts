@@ -30,7 +30,7 @@ export const SectionSaveResult = z.looseObject({
 });
 export type SectionSaveResult = RecordOf<typeof SectionSaveResult>;
 
-/** The AI will rewrite the section. A push event reports the result later. */
+/** Response when the AI will rewrite the section later. A push event then reports the result. */
 export const revisionAcceptedAnswer = z.looseObject({
   revision_id: numberOrText,
   meeting_id: anything,
@@ -39,7 +39,7 @@ export const revisionAcceptedAnswer = z.looseObject({
   status: optionalText,
 });
 
-/** The AI has already rewritten the section. */
+/** Response when the AI has already rewritten the section. */
 export const revisionAppliedAnswer = SectionSaveResult.extend({ content: anything });
 export type RevisionAppliedAnswer = RecordOf<typeof revisionAppliedAnswer>;
 
@@ -58,7 +58,7 @@ export const SectionRevisionStatus = z.looseObject({
 });
 export type SectionRevisionStatus = RecordOf<typeof SectionRevisionStatus>;
 
-/** Older servers can't return the status of a revision. */
+/** The kind is "unsupported" for older servers, which can't return the status of a revision. */
 export type RevisionStatusRead = { kind: 'status'; revision: SectionRevisionStatus } | { kind: 'unsupported' };
 
 export const SectionVersion = z.looseObject({
@@ -87,5 +87,5 @@ export const sectionVersionsAnswer = z.looseObject({
   versions: listOf(SectionVersion),
 });
 
-/** `parseOutline` parses the outline. */
+/** The outline is parsed later, by `parseOutline`. */
 export const outlineSaveAnswer = z.looseObject({ meeting_id: numberOrText, outline: z.unknown() });

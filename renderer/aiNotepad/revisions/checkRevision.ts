@@ -10,7 +10,10 @@ import { readRewrittenSection } from './readRewrittenSection';
 import { type RevisionSlot, rememberAssumed, scheduleCheck } from './revisionWaits';
 
 const FIRST_CHECK_MS = 60_000;
-/** Longer with a push connection, because its event rarely fails to arrive. */
+/**
+ * Milliseconds until the app asks the server for the result of a revision, while the push connection works. An event
+ * usually brings the result earlier then, so the app can wait longer.
+ */
 const FIRST_CHECK_LIVE_MS = 90_000;
 const NEXT_CHECK_MS = 15_000;
 const LONGEST_MS = 300_000;

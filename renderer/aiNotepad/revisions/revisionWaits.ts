@@ -31,7 +31,7 @@ const checks = new Map<string, ReturnType<typeof setTimeout>>();
 const parked = new Map<string, Parked>();
 const assumed = new Map<string, AssumedRevision>();
 
-/** Replaces the slot's previous check, if there is one. */
+/** Plans a check of a revision. It replaces an earlier plan for the same section or block. */
 export function scheduleCheck(slot: RevisionSlot, delayMs: number, check: () => void): void {
   stopCheck(slot);
   checks.set(keyOf(slot), setTimeout(check, delayMs));

@@ -6,9 +6,8 @@
  * 2. A change is sent when the user stops typing. The server's current text is read first, merged with the change, and
  *    then written back (`settleNoteTexts`). So text that somebody else has written meanwhile stays. Changes are sent
  *    one after the other, in the order in which they were typed (`outbox/drain`).
- * 3. Some seconds later, the server's text is checked again. A change is deleted from this device only if it is still
- *    there. If a response was lost or a colleague has overwritten the change, it is merged and sent once more. Merging
- *    a change that is already there has no effect.
+ * 3. Some seconds later, the server's text is read again. If it contains the change, the change is deleted from this
+ *    device. Otherwise, the change never arrived or a colleague has overwritten it, so it is merged and sent once more.
  * 4. If somebody else has changed the note while the user was offline, the offline text becomes a separate note, and
  *    its title says so. The same happens to text that the server refuses to save in its note (`outbox/moveTextsApart`).
  * 5. Each window sends what was typed in it. When it closes, the main window takes over (`outbox/windows`).
@@ -19,9 +18,12 @@ export interface KeptText {
   /** The text before the change. */
   base: string;
   html: string;
-  /** True when the end of it was typed while the server couldn't be reached. */
+  /**
+   * True when the last part of the text was typed offline. If somebody else has changed the note meanwhile, the text
+   * becomes a separate note.
+   */
   offline: boolean;
-  /** True when the server has accepted the text. It must still be checked whether the text has stayed there. */
+  /** True when the server has accepted the text. It stays on this device until a later check finds it on the server. */
   sent: boolean;
   /** True when the text was sent but no response has arrived. The server may or may not have it. */
   isTried?: boolean;

@@ -7,8 +7,9 @@ import { joinNoteTexts } from './joinNoteTexts';
 import { saveNoteNow } from './saveNote';
 
 /**
- * Saves a new text of a note as if the user had typed it. In an open note it appears at once, beside anything that was
- * typed since. `base` is the text from which the new one was made. Returns true when the text is safe.
+ * Saves `html` as the new text of a note, as if the user had typed it. `base` is the note's text before this change. If
+ * the note is open, its editor shows the new text merged with what the user has typed since. Returns true when the text
+ * is stored on this device or on the server.
  */
 export const appendToNoteAsync =
   (given: Id, base: string, html: string): AppThunk<Promise<boolean>> =>
@@ -21,7 +22,7 @@ export const appendToNoteAsync =
     const isSaved = await dispatch(saveNoteNow(meetingId));
     const id = resolveServerMeetingId(meetingId);
     const isSelected = String(getState().aiNotepad.selectedMeetingId) === String(id);
-    // Text that isn't safe yet must stay in the editor's state.
+    // The editor's state is deleted only when the server has the text. Until then, it may be the only copy.
     const isTaken = isSaved && selectNoteEditor(getState(), id)?.dirty !== true;
     if (!wasOpen && !isSelected && isTaken) dispatch(noteEditorClosed({ meetingId: id }));
     return isSaved;

@@ -2,7 +2,10 @@ import type { Id } from '../../server/endpoints/pathParts';
 import { type NewOutboxEntry, type OutboxEntry, outbox } from '../outbox/outbox';
 import { showThisWindow } from '../outbox/windows';
 
-/** An entry without a number couldn't be stored on the device. */
+/**
+ * A change to a note. `seq` is its number in the outbox, which stores changes until the server has them. It is
+ * undefined when the change isn't stored, for example because the disk is full.
+ */
 export type HandedEntry = NewOutboxEntry & { seq?: number };
 
 interface Growing {
@@ -10,7 +13,10 @@ interface Growing {
   written: Promise<unknown>;
 }
 
-/** Entries of the outbox that are rewritten while the user continues to type. They aren't sent yet. */
+/**
+ * Changes that the user is still typing. Newer text overwrites the same entry in the outbox. The outbox doesn't send
+ * these entries before `handOver`.
+ */
 const growing = new Map<string, Growing>();
 
 export const forgetGrowing = (): void => growing.clear();
@@ -18,7 +24,7 @@ export const forgetGrowing = (): void => growing.clear();
 async function write(entry: HandedEntry): Promise<void> {
   const { seq, ...anew } = entry;
   if (seq !== undefined && (await outbox.put(entry as OutboxEntry))) return;
-  // If the disk is full, the device may still have an older version of the text, which is sent separately.
+  // If the existing entry couldn't be overwritten, a new one is added, and the older text is sent separately.
   entry.seq = (await outbox.add(anew))?.seq;
 }
 
@@ -31,17 +37,19 @@ export function keepGrowing(key: string, entry: HandedEntry): void {
   const current = growing.get(key) ?? { entry, written: Promise.resolve() };
   current.entry = Object.assign(current.entry, entry);
   growing.set(key, current);
-  // Only the first write must be waited for, because it gives the entry its number. Later ones start at once, because
-  // the page may be closing.
+  // The first write gives the entry its number, so later writes wait for it. After that, each write starts at once,
+  // because the page may be closing.
   current.written = entry.seq === undefined ? current.written.then(() => write(current.entry)) : write(current.entry);
 }
 
-/** Continues an entry that an earlier page has left. */
+/** Called for a change that an earlier page has stored. Newer text then overwrites its entry in the outbox. */
 export function adoptGrowing(key: string, entry: OutboxEntry): void {
   growing.set(key, { entry, written: Promise.resolve() });
 }
 
-/** Closes an entry, so that it can be sent. Text that is typed later goes into a new entry. */
+/**
+ * Ends a change, so that it can be sent. Text that is typed later becomes a new change. Null when there is no change.
+ */
 export async function handOver(key: string): Promise<HandedEntry | null> {
   const current = growing.get(key);
   if (!current) return null;
@@ -50,7 +58,10 @@ export async function handOver(key: string): Promise<HandedEntry | null> {
   return current.entry;
 }
 
-/** Reopens an entry that could be neither stored nor sent. It is handed over again together with newer text. */
+/**
+ * Called when a change could be neither stored nor sent. It becomes part of the next change, so that both are sent
+ * together.
+ */
 export function takeBack(key: string, entry: HandedEntry): void {
   const current = growing.get(key);
   if (!current) growing.set(key, { entry, written: Promise.resolve() });
@@ -58,7 +69,7 @@ export function takeBack(key: string, entry: HandedEntry): void {
     current.entry.payload = { ...current.entry.payload, base: entry.payload.base };
 }
 
-/** Deletes an entry that doesn't have to be sent any more. */
+/** Deletes a change that doesn't have to be sent any more. */
 export async function dropGrowing(key: string): Promise<void> {
   const seq = (await handOver(key))?.seq;
   if (seq !== undefined) await outbox.remove([seq]);
@@ -68,6 +79,6 @@ export function renameGrowing(from: Id, to: Id): void {
   const current = growing.get(String(from));
   if (!current) return;
   growing.delete(String(from));
-  // If the user is already typing under the new ID, the text written under the old one is sent separately.
+  // If the user has already typed under the note's new ID, the text that was typed under the old ID is sent separately.
   if (!growing.has(String(to))) growing.set(String(to), current);
 }

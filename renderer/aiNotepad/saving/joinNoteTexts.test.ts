@@ -76,11 +76,11 @@ describe('joinNoteTexts', () => {
   ])('merges %s', (_name, from, mine, theirs, joined) => {
     const text = joinNoteTexts(from, mine, theirs);
     expect(text.replace(/\s+/g, ' ')).toBe(joined);
-    // Merging again must change nothing, because it can be unknown whether it was already done.
+    // If a response was lost, a change may be merged a second time. That must not change the text again.
     expect(joinNoteTexts(from, mine, text).trim()).toBe(text.trim());
   });
 
-  it('is fast even when almost everything has changed', () => {
+  it('merges long texts quickly, even when almost every word has changed', () => {
     const long = (word: string) =>
       Array.from({ length: 2000 }, (_, line) => `<p>${`${word}${line} `.repeat(12)}</p>`).join('');
     const joined = joinNoteTexts(long('a'), long('mine'), long('theirs'));

@@ -1,13 +1,13 @@
 import diff from 'fast-diff';
 
 /**
- * Splits HTML into tags, words and spaces. Words are never split, so that two users who type at the same place each
- * keep theirs.
+ * Splits HTML into tags, words, spaces and other characters. Words stay whole, so that the letters of two users who
+ * type at the same place don't get mixed.
  */
 const piecesOf = (html: string): string[] => html.match(/<[^>]*>|&[#\w]+;|[\p{L}\p{N}\p{M}_]+|\s+|./gsu) ?? [];
 const linesOf = (html: string): string[] => html.split(/(?=<(?:p|h\d|li|ol|ul|pre|table|blockquote|div)\b)/);
 
-/** If more pieces have changed, whole lines are compared. Comparing words would take seconds. */
+/** Number of changed pieces above which whole lines are compared, because comparing words would take seconds. */
 const MAX_CHANGED_PIECES = 8000;
 
 const isWord = (piece: string | undefined) => /^[\p{L}\p{N}\p{M}_]/u.test(piece ?? '');
@@ -22,7 +22,7 @@ function changedLength(from: readonly string[], to: readonly string[]): number {
   return Math.max(from.length, to.length) - start - end;
 }
 
-/** Splits the texts into pieces that can be compared quickly. */
+/** Splits the texts into words, or into lines if too much has changed. */
 function split(base: string, ...others: string[]): string[][] {
   const pieces = [base, ...others].map(piecesOf);
   const isQuick = pieces.every((each) => changedLength(pieces[0] as string[], each) <= MAX_CHANGED_PIECES);
@@ -31,7 +31,10 @@ function split(base: string, ...others: string[]): string[][] {
 
 /** How a text differs from an older one. */
 interface Growth {
-  /** The pieces that were added before each piece of the older text, and after its last one. */
+  /**
+   * For each piece of the older text, the pieces that were added before it. The last item contains those added at the
+   * end.
+   */
   written: string[][];
   /** True for each piece of the older text that is still there. */
   isLeft: boolean[];
@@ -52,7 +55,10 @@ export function growthOf(base: readonly string[], grown: readonly string[]): Gro
   };
   const growth: Growth = { written: Array.from({ length: base.length + 1 }, () => []), isLeft: base.map(() => true) };
   let at = 0;
-  /** A replacement is placed where the replaced text began, because somebody else may have added text behind that. */
+  /**
+   * Position for added text. Text that replaces a word is placed where the word began, because somebody else may have
+   * added text behind the word.
+   */
   let place = 0;
   for (const [change, text] of diff(base.map(encode).join(''), grown.map(encode).join(''))) {
     if (change === diff.INSERT) growth.written[place]?.push(...Array.from(text, (code) => pieces.get(code) ?? ''));
@@ -71,12 +77,12 @@ function isPartOf(part: readonly string[], whole: readonly string[]): boolean {
 }
 
 /**
- * Scripts without spaces between words. There, a piece can be half a sentence, in which two users may edit different
- * places.
+ * Writing systems without spaces between words. There, a piece can be half a sentence, and two users may edit different
+ * parts of it.
  */
 const UNSPACED = /^[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{sc=Thai}]/u;
 
-/** Returns the part of a text that is different in its changed version. */
+/** Finds the part in which `changed` differs from `text`. */
 function stretchOf(text: string, changed: string) {
   const shorter = Math.min(text.length, changed.length);
   let start = 0;
@@ -84,15 +90,15 @@ function stretchOf(text: string, changed: string) {
   let after = 0;
   while (after < shorter - start && text.at(-1 - after) === changed.at(-1 - after)) after += 1;
   const [end, last] = [text.length - after, changed.length - after];
-  /** True when another text has the same change beside the same character. */
+  /** True when another text contains the same change next to the same character. */
   const isIn = (other: string) =>
     other.includes(changed.slice(Math.max(0, start - 1), last)) || other.includes(changed.slice(start, last + 1));
   return { start, end, written: changed.slice(start, last), isIn };
 }
 
 /**
- * Merges two changed versions of a sentence. Null if both have changed the same part, or if one has deleted the
- * sentence.
+ * Merges two changed versions of a sentence without spaces, for example in Chinese. Null when that isn't possible, for
+ * example because both users have changed the same part.
  */
 function joinSentence(base: string, mine: string, theirs: string): string | null {
   if (!UNSPACED.test(base) || !mine || !theirs || /</.test(mine + theirs)) return null;
@@ -115,12 +121,12 @@ function joinWritten(mine: readonly string[], theirs: readonly string[]): readon
   return [...theirs, ...mine];
 }
 
-/** Repairs tags that have lost their other half because two users changed the same line. */
+/** Repairs HTML in which opening or closing tags are missing, because two users have changed the same line. */
 const closeTags = (html: string): string => new DOMParser().parseFromString(html, 'text/html').body.innerHTML;
 
 /**
- * Merges my changes to `base` with somebody else's. The result has all words that either has added, and none that
- * either has deleted. If their text already has my changes, nothing changes.
+ * Merges my changes to `base` with somebody else's. The result contains all words that either user has added, and none
+ * that either has deleted. If `theirs` already contains my changes, it stays as it is.
  */
 export function joinTexts(base: string, mine: string, theirs: string): string {
   if (theirs === base || theirs === mine) return mine;
@@ -137,11 +143,14 @@ export function joinTexts(base: string, mine: string, theirs: string): string {
       ...(my.isLeft[at] && their.isLeft[at] ? [basePieces[at] as string] : []),
     ];
   });
-  // Two words without anything between them come from different users, so a space is added.
+  // If two words follow each other without a space, they come from different users, so a space is added.
   return joined.map((piece, at) => (isWord(piece) && isWord(joined[at - 1]) ? ` ${piece}` : piece)).join('');
 }
 
-/** Returns what two texts have in common. It can be used as `base` when the original text is unknown. */
+/**
+ * Returns what two texts have in common. This can serve as the `base` for merging them when the original text is
+ * unknown.
+ */
 export function sharedText(one: string, other: string): string {
   const pieces = piecesOf(one);
   const { isLeft } = growthOf(pieces, piecesOf(other));
@@ -169,9 +178,9 @@ interface Change {
 }
 
 /**
- * True when a text still contains a change. Others may have edited the text since, so most of the changed words are
- * enough. Words that the user has reverted in a `later` change don't count. Undefined when only the formatting was
- * changed.
+ * True when `text` still contains a change. More than half of the changed words are enough, because others may have
+ * edited the text since. Words that the user has reverted in a `later` change are ignored. Undefined when only the
+ * formatting was changed.
  */
 export function holdsChange({ base, html }: Change, text: string, later: readonly Change[] = []): boolean | undefined {
   if (text === html || base === html) return true;
@@ -187,8 +196,8 @@ export function holdsChange({ base, html }: Change, text: string, later: readonl
   if (changed.length === 0) return undefined;
   const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
-  // If words were added, only they count. Missing words prove nothing: the earlier change that had added them may be
-  // lost as well.
+  // If the change has added words, only these are looked for. Deleted words prove nothing, because they are also absent
+  // when the server has lost the earlier change that had added them.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
   const telling = written.length > 0 ? written : left;
   return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;

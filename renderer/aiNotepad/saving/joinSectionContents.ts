@@ -1,6 +1,9 @@
 import { joinTexts } from './joinNoteTexts';
 
-/** Either a text in Markdown, or lists of texts by their keys. */
+/**
+ * Content of a section that the AI has written. A summary is a Markdown text. Other sections are lists of texts, keyed
+ * for example by `risks`.
+ */
 export type SectionDraft = string | Record<string, readonly string[]>;
 
 const asLines = (items: readonly string[] = []) => items.map((item) => `${item.replace(/\s*\n\s*/g, ' ')}\n`).join('');

@@ -21,20 +21,20 @@ import {
 import { joinNoteTexts } from './joinNoteTexts';
 
 /**
- * Milliseconds between typing and storing. A crash loses the text of this time, but storing a long note more often
- * would slow down typing.
+ * Milliseconds until typed text is stored on this device. A crash loses the text of this time, but storing a long note
+ * more often would slow down typing.
  */
 const KEEP_AFTER_MS = 500;
 
 /**
- * The text of each note that was last handed over for sending. Newer changes start from it, and not from the text that
- * the server is known to have.
+ * For each note, the text that was last passed on for sending. The next change starts from this text, even if the
+ * server hasn't confirmed it yet.
  */
 const handedOver = new Map<string, string>();
 
 /**
- * True for the note of a recording, which is sent together with the recording. Still true when the next recording has
- * begun.
+ * True for the note of a recording until the server has the recording. Until then, the note's text is stored and sent
+ * together with the recording.
  */
 export const isRecordedNote = (id: Id): boolean => keptRecording(id) !== null;
 
@@ -54,7 +54,7 @@ export const newEntry = (userId: string, meetingId: Id, title?: string | null) =
   lastAttemptAt: null,
 });
 
-/** Stores the text in a note's editor on this device. */
+/** Stores the text of a note's editor on this device. */
 const keepNoteDraft =
   (key: string): AppThunk =>
   (_dispatch, getState) => {
@@ -95,12 +95,15 @@ const keepSectionDraft =
     keepGrowing(key, { ...known, kind: 'section_draft', payload: { section, draft, base } });
   };
 
-/** Titles of the changed notes. A note may have disappeared before its text is stored. */
+/**
+ * Titles of the notes whose text must be stored, keyed by note ID. They are remembered here, because a note may be
+ * deleted before its text is stored.
+ */
 const changedNotes = new Map<string, string | null | undefined>();
 const changedSections = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Stores everything that was typed since the last time. */
+/** Stores on this device everything that was typed since the last call. */
 export const keepTyped = (): AppThunk => (dispatch) => {
   clearTimeout(timer);
   timer = undefined;
@@ -110,7 +113,7 @@ export const keepTyped = (): AppThunk => (dispatch) => {
   changedSections.clear();
 };
 
-/** Hands over the text typed in a note, so that it can be sent. Null when there is nothing new. */
+/** Returns the text that was typed in a note, so that it can be sent. Null when there is nothing new. */
 export const handOverNote =
   (meetingId: Id): AppThunk<Promise<HandedEntry | null>> =>
   async (dispatch) => {
@@ -121,22 +124,28 @@ export const handOverNote =
     return handOver(key);
   };
 
-/** Records that the text was sent without the outbox. The server may already have it when the next page checks. */
+/**
+ * Called when a closing page sends the text without waiting for a response. The next page then checks whether the
+ * server has received it.
+ */
 export function markTried(meetingId: Id): void {
   const entry = growingEntry(String(meetingId));
   if (entry?.kind === 'note_save')
     keepGrowing(String(meetingId), { ...entry, payload: { ...entry.payload, isTried: true } });
 }
 
-/** Returns the text that a note's editor has last handed over, until the server has it. */
+/** Returns the text of a note that was last passed on for sending. Undefined when no text is waiting for the server. */
 export const textHandedOver = (meetingId: Id): string | undefined => handedOver.get(String(meetingId));
 
-/** From now on, changes in the note's editor start from the server's text. */
+/**
+ * Called when `html` is no longer being sent. The next change then starts from the server's text again, unless newer
+ * text is being sent.
+ */
 export function forgetHandedOver(meetingId: Id, html: string): void {
   if (textHandedOver(meetingId) === html) handedOver.delete(String(meetingId));
 }
 
-/** Merges the server's text into a note's editor. Anything typed since stays. */
+/** Shows the server's text in a note's editor, merged with what the user has typed and not saved yet. */
 export const layIntoDraft =
   (meetingId: Id, text: string): AppThunk =>
   (dispatch, getState) => {
@@ -152,21 +161,22 @@ export const layIntoDraft =
   };
 
 /**
- * Updates the draft of a note with text from an editor that showed `base` before. The draft may already have newer
- * changes by others. The editor doesn't show them while a word is being composed, for example in Japanese, or while its
- * text is being read.
+ * Adds what the user has typed to the draft of a note. `base` is the text that the editor showed before. The draft may
+ * already contain changes by others that the editor doesn't show yet, for example because the user is composing a
+ * Japanese word.
  */
 export const noteTyped =
   (given: Id, base: string, html: string): AppThunk =>
   (dispatch, getState) => {
     const editors = getState().aiNotepad.noteEditorByMeeting;
-    // When the note of a recording gets a new ID, its editor still reports the last letters under the old one.
+    // After the note of a recording has received a new ID, its editor may still report the last letters under the old
+    // one, so the new ID is looked up.
     const meetingId = editors[String(given)] ? given : resolveServerMeetingId(given);
     const { draft } = editors[String(meetingId)] ?? {};
     dispatch(noteDraftChanged({ meetingId, draft: joinNoteTexts(base, html, draft ?? base) }));
   };
 
-/** Called when a note has received its ID from the server. */
+/** Called when a note has received its ID from the server. Moves its unsent text to this ID. */
 export function renameKeptDraft(from: Id, to: Id): void {
   renameGrowing(from, to);
   const html = textHandedOver(from);

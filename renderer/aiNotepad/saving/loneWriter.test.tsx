@@ -30,7 +30,7 @@ const lines = [
   { name: 'bad', lost: 0.1, slowestMs: 300 },
 ].filter(({ name }) => !LINE || name === LINE);
 
-// jsdom has no layout.
+// The editor calls these functions, which jsdom doesn't have.
 Range.prototype.getBoundingClientRect = () => new DOMRect();
 Element.prototype.scrollIntoView ??= () => {};
 
@@ -54,7 +54,7 @@ const joined = (texts: readonly string[]) =>
     .filter(Boolean)
     .join(' | ');
 
-/** Lets time pass for the page, while the device finishes reading and writing. */
+/** Advances the page's clock, and lets the database finish reading and writing. */
 const pass = (ms: number) =>
   act(async () => {
     for (let left = ms; left >= 0; left -= 100) {
@@ -65,7 +65,7 @@ const pass = (ms: number) =>
 
 const editor = () => Quill.find([...document.querySelectorAll('.ql-container')].at(-1) as Element) as Quill;
 
-/** Returns what a user can do with the keyboard. */
+/** Returns functions that do what a user can do with the keyboard. */
 function handsOf(random: () => number): Array<() => void> {
   const below = (limit: number) => Math.floor(random() * limit);
   const aLine = () => {
@@ -179,9 +179,9 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
       const ms = below(pick([50, 900, 1600, 3000, 12_000]));
       done.push(`${hand.name}, then ${ms} ms: ${typed}`);
       await pass(ms);
-      // Another part of the note has changed.
+      // Simulates a push event, as if another part of the note had changed.
       if (random() < 0.1) void dispatch(reloadArtifacts('t', note.id));
-      // Not with an empty outline, because a new page wouldn't show it.
+      // Reloads the page, but not with an empty outline, because the new page wouldn't show it.
       if (random() < 0.1 && shown() && onServer()) {
         done.push('a new page');
         await start();

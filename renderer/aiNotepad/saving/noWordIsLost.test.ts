@@ -3,14 +3,16 @@ import { expect, it } from 'vitest';
 import { playNotepads } from '../testing/playNotepads';
 
 /**
- * `NOTES_SEED=7 npx vitest run renderer/aiNotepad/saving` runs the random sequence 7, `NOTES_RUNS=1000` runs 1,000 of
- * them.
+ * The test plays random sequences of edits. `NOTES_SEED=7 npx vitest run renderer/aiNotepad/saving` repeats sequence 7,
+ * and `NOTES_RUNS=1000` plays 1,000 sequences.
  */
 const { NOTES_SEED, NOTES_RUNS } = process.env;
 const first = Number(NOTES_SEED ?? 1);
 const count = Number(NOTES_RUNS ?? (NOTES_SEED ? 1 : 25));
 
-it('keeps every word in its note, or in a separate note that says so', { timeout: 7_200_000 }, async () => {
+it('every typed word stays in its note, or is in a separate note whose title says so', {
+  timeout: 7_200_000,
+}, async () => {
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];

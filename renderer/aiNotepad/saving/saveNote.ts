@@ -57,7 +57,10 @@ const sendUnkept =
     }
   };
 
-/** Saves the text in a note's editor. Returns true when the server has it, or when this device keeps it until then. */
+/**
+ * Saves the text of a note's editor. Returns true when the server has it, or when this device keeps it until it can be
+ * sent.
+ */
 export const saveNoteNow =
   (given: Id): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -74,7 +77,8 @@ export const saveNoteNow =
     const stillSignedIn = whileSignedIn(getState);
     const isOnline = getState().navigation.isOnline !== false;
     const isReachable = isOnline && !isLocalNoteId(meetingId);
-    // The next text can only start from the previous one if that has reached the server.
+    // Waits for a text that this device couldn't store. The next text starts from it, so it must reach the server
+    // first.
     const before = unkept.get(String(meetingId));
     if (before) await before;
     const entry = await dispatch(handOverNote(meetingId));
@@ -89,7 +93,7 @@ export const saveNoteNow =
     if (isOnline) await dispatch(drain());
     if (!stillSignedIn()) return true;
     const id = resolveServerMeetingId(meetingId);
-    // The text is stored on this device, but hasn't reached the server.
+    // The text hasn't reached the server, but it is stored on this device, so the status isn't "saving" any more.
     if (getState().aiNotepad.noteEditorByMeeting[String(id)]?.status === 'saving')
       dispatch(noteSaveQueued({ meetingId: id }));
     return true;
@@ -112,10 +116,10 @@ export const saveNoteSoon =
   };
 
 /**
- * Sends the text of a note while its page is closing. There is no time to read the server's text first, so this is only
- * done shortly after a save. Anybody who has saved since then will check again, and merge their text once more. Returns
- * false when nothing was sent. In any case, the text stays on this device, and the next page checks whether the server
- * has it.
+ * Sends the text of a note while the page is closing. There is no time to merge it with the server's text, so it could
+ * overwrite a colleague's changes. It is therefore sent only within three seconds after the user's last save: the
+ * colleague's app hasn't checked its changes by then, and will restore them. Later, nothing is sent, and this returns
+ * false. In any case, the text stays on this device, and the app checks after the next start whether the server has it.
  */
 export const flushNoteOnUnload =
   (given: Id): AppThunk<boolean> =>

@@ -40,7 +40,10 @@ import { newEntry } from './keepDrafts';
 const SAVE_AFTER_MS = 800;
 /** Milliseconds until a failed save is repeated, even if nothing more is typed. */
 const TRY_AGAIN_MS = 20_000;
-/** After this many attempts, the server's outline is accepted. It seems to drop the changes on purpose. */
+/**
+ * Number of attempts after which the server's outline is accepted, because the server seems to drop the changes on
+ * purpose.
+ */
 const MOST_REPEATS = 8;
 
 interface Saving {
@@ -48,9 +51,9 @@ interface Saving {
   /** Increases with each edit. It shows whether anything was typed since a request was sent. */
   edits: number;
   running?: Promise<void>;
-  /** Timer for checking whether the server still has what it was sent. */
+  /** Timer for checking whether the server still has the outline that it was sent. */
   look?: ReturnType<typeof setTimeout>;
-  /** How often the outline was sent again without new text. */
+  /** How often the outline was sent since the user's last edit. */
   repeats: number;
   /** Unsent changes of windows that have closed. They are merged when the outline is read again. */
   left: OutboxEntry[];
@@ -115,7 +118,7 @@ const failed =
     }
     clearTimeout(saving.timer);
     saving.timer = undefined;
-    // The outline returns to the server's version, so the rejected text needs a separate note.
+    // The screen will show the server's outline again, so the rejected text is saved as a separate note.
     void dispatch(moveApart(meetingId));
     dispatch(outlineSaveFailed({ meetingId, error }));
     // If the note was deleted, the message about the separate note is enough.
@@ -169,7 +172,8 @@ const saveOutline =
       if (!isSaved()) {
         dispatch(outlineSaveStarted({ meetingId }));
         dispatch(outlineSent({ meetingId, blocks, at: Date.now() }));
-        // The page may close before the response arrives.
+        // Remembers on this device that the outline is being sent. If the page closes before the response arrives, the
+        // next page knows that the server may have it.
         dispatch(keepOutline(meetingId));
         const changed = withBaseTexts(blocks, edit()?.confirmed);
         const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, changed);
@@ -201,7 +205,7 @@ const lookAgain =
   (dispatch) => {
     const saving = savingOf(meetingId);
     clearTimeout(saving.look);
-    // If the user is typing, the next save will check as well.
+    // If the user is typing, this check is skipped, because the next save will check as well.
     saving.look = setTimeout(() => saving.timer || void dispatch(saveAfterRunning(meetingId)), after);
   };
 
@@ -235,7 +239,7 @@ export const scheduleOutlineSave =
     saving.timer = setTimeout(() => void dispatch(saveAfterRunning(meetingId)), SAVE_AFTER_MS);
   };
 
-/** Continues with unsent changes that an earlier page or a closed window has left. */
+/** Shows and saves unsent changes to an outline that an earlier page or a closed window has stored. */
 export const restoreOutline =
   (entry: OutboxEntry, outline: KeptOutline): AppThunk =>
   (dispatch, getState) => {
@@ -275,24 +279,25 @@ export const leaveOutlineToAi =
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLeftToAi({ meetingId }));
-    // Updates the stored copy, with which the next page will continue.
+    // Updates the outline that is stored on this device, because the next page would continue with it.
     if (growingEntry(growingKey(meetingId))) dispatch(keepOutline(meetingId));
   };
 
 /**
- * Called before another version replaces the outline. After that, the server isn't checked for earlier changes any
- * more.
+ * Called before the user replaces the outline with another version. Sends unsent changes first. After that, the app no
+ * longer checks whether they are still on the server, because it would restore them.
  */
 export const endOutlineSaves =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLetGo({ meetingId }));
-    // Nothing is left to check, so this deletes the stored copy. Otherwise, the next page would check for it.
+    // Deletes the outline that is stored on this device. Otherwise, the next page would look for it on the server and
+    // restore it.
     await dispatch(saveAfterRunning(meetingId));
   };
 
-/** Called when a note is deleted. Also deletes the unsent changes to its outline. */
+/** Called when a note is deleted. Deletes the unsent changes to its outline. */
 export const dropOutlineSaves =
   (meetingId: Id): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -15,17 +15,19 @@ import { sectionEditKey } from '../state/sectionKeys';
 import { holdsChange } from './joinNoteTexts';
 import { joinSectionContents, type SectionDraft } from './joinSectionContents';
 
-/** After this many checks, the server's text is accepted. It seems to drop the changes on purpose. */
+/**
+ * Number of checks after which the server's text is accepted, because the server seems to drop the changes on purpose.
+ */
 const MOST_LOOKS = 4;
 
-/** Names of the AI's texts in save requests. The outline is a separate section. */
+/** Names that save requests use for the AI-written sections. The outline is saved in another way. */
 export const sectionNameByArtifact = {
   summary: 'summary',
   key_insights: 'insights',
   action_items: 'action_items',
 } as const satisfies Record<string, SectionName>;
 
-/** Returns the server's current text of a section. Undefined when there is none. */
+/** Returns the server's current text of a section. Undefined unless the AI has finished the notes. */
 async function readSection(token: Token, meetingId: Id, section: SectionName): Promise<SectionDraft | undefined> {
   const artifacts = await aiNotepadService.getArtifacts(token, meetingId);
   if (artifacts?.status !== 'ready') return undefined;
@@ -44,14 +46,17 @@ interface SentSection {
 const sent = new Map<string, SentSection>();
 atSessionEnd(() => sent.clear());
 
-/** Called when the user replaces a section. The server isn't checked for the old text any more. */
+/**
+ * Forgets the text of a section that the user replaces with another version. Otherwise, the app would find this text
+ * missing on the server and restore it.
+ */
 export const letGoOfSection = (meetingId: Id, section: SectionName): void =>
   void sent.delete(sectionEditKey(meetingId, section));
 
 const wordsOf = (content: SectionDraft): string =>
   typeof content === 'string' ? content : Object.values(content).flat().join('\n');
 
-/** Returns the server's text of a section. Adds text that the server had accepted and lost. */
+/** Returns `theirs`, the server's text of a section. If the text that was last sent is missing there, adds it again. */
 function withSent(key: string, theirs: SectionDraft): SectionDraft {
   const { was, now } = sent.get(key) ?? { was: theirs, now: theirs };
   const isThere = holdsChange({ base: wordsOf(was), html: wordsOf(now) }, wordsOf(theirs)) ?? true;
@@ -89,7 +94,7 @@ const lookAgain =
     try {
       const theirs = await readSection(sessionId, meetingId, section);
       if (!stillSignedIn() || !change || sent.get(key) !== change) return;
-      // A newer save includes this text, unless it fails. So check again later.
+      // A newer save is running, which includes this text. It may still fail, so the text is checked again later.
       if (selectSectionEdit(getState(), meetingId, section)?.status === 'saving') {
         dispatch(planLook(meetingId, section, looks));
         return;
@@ -101,7 +106,8 @@ const lookAgain =
       if (stillSignedIn()) void dispatch(reloadArtifacts(sessionId, meetingId));
     } catch (failure) {
       log.warn('[aiNotepad/saveSection]', 'could not look again', failure);
-      // A later check couldn't tell whether the text was lost or deleted on purpose, so there is none.
+      // The check has failed, and it isn't repeated. Later, a colleague may have deleted the text on purpose, and the
+      // app would restore it by mistake.
       if (sent.get(key) === change) sent.delete(key);
     }
   };

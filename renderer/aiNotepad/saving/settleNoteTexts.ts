@@ -13,7 +13,10 @@ type Settled =
   /** The server already has all changes. */
   | { kind: 'there'; text: string; isJoined: boolean }
   | { kind: 'sent'; text: string; isJoined: boolean; markdown: string | null; savedAt: string }
-  /** Somebody else has changed the note while the user was offline. Nothing was sent. */
+  /**
+   * Somebody else has changed the note while the user was offline. Nothing was sent, because the user's text must
+   * become a separate note.
+   */
   | { kind: 'apart'; server: NotepadMeeting };
 
 const hasWords = (html: string) => Boolean(noteHtmlToPlainText(html)) || /<img\b/i.test(html) || hasUnshownParts(html);
@@ -26,7 +29,7 @@ const sameWords = (one: string, other: string) => noteHtmlToPlainText(one) === n
 const isPlainText = (html: string) => /<p>(?:#{1,3}|-|\d+\.|\[[ x]\]) /.test(html) && !/<(?!\/?p>|br>)/.test(html);
 /**
  * True when the HTML has more than the headings and lists that the server makes from plain text. Somebody must have
- * added it.
+ * edited the note then.
  */
 const hasAdditions = (html: string) => /<(?!(?:\/?(?:h\d|p|[ou]l|li)(?: data-list="\w+")?|br)>)/.test(html);
 
@@ -46,8 +49,8 @@ export function unsentText(texts: readonly KeptText[]): string | null {
 
 /**
  * Merges changes to a note into the server's current text, in the order in which they were made, and sends the result.
- * Before that, it calls `beforeSending` with the changes that the server doesn't have. They must be marked as possibly
- * sent, because the page can close before the response arrives.
+ * Just before that, calls `beforeSending` with the changes that the server doesn't have. The caller marks them as
+ * possibly sent, because the page may close before the response arrives.
  */
 export async function settleNoteTexts(
   token: Token,

@@ -8,7 +8,7 @@ import { forgetHandedOver, layIntoDraft, textHandedOver } from './keepDrafts';
 interface ServerText {
   /** The server's current text of the note. */
   text: string;
-  /** The text that the user had sent. */
+  /** The user's text as it was sent, without changes by others. */
   submitted: string;
   markdown?: string | null;
   savedAt?: string;
@@ -27,10 +27,10 @@ export const showServerText =
       dispatch(meetingPushed({ meeting: { id: meetingId, notes_html: text, excerpt }, created: false }));
       return;
     }
-    // An editor that isn't changed keeps its cursor and its undo history.
+    // The editor's text is replaced only if necessary, because the cursor and the undo history would be lost.
     const handedOver = textHandedOver(meetingId);
     const isOwn = handedOver === submitted;
-    // Newer text is being sent as well, and the response to it will contain everything.
+    // Newer text is being sent as well. The response to it will contain everything, so the editor doesn't change yet.
     if (handedOver !== undefined && !isOwn) return;
     if ((isJoined || !isOwn) && text !== editor.lastSaved) dispatch(layIntoDraft(meetingId, text));
     forgetHandedOver(meetingId, submitted);

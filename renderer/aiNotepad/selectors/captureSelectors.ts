@@ -112,7 +112,7 @@ export const selectIsCapturingEvent = (state: RootState, calendarEventId: string
   );
 };
 
-/** Activity for the app's main navigation. A running recording is always shown there. */
+/** Decides whether the app's main navigation shows that a recording is running. */
 export const selectNotepadRailActivity = (state: RootState): 'recording' | 'idle' =>
   notepadOf(state).zozuri.captureActive ? 'recording' : 'idle';
 

@@ -62,7 +62,7 @@ const TEXT = /(?:^|>)(?:\s|&nbsp;)*(?!&nbsp;)[^<\s]/i;
 
 export const selectNoteHasText = (state: RootState, id: MaybeId): boolean => TEXT.test(selectNoteHtml(state, id));
 
-/** Also true for an empty quick note that the user can edit. */
+/** True for a note with text, and for an empty quick note that the user can edit. */
 export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   if (!meeting) return false;
@@ -70,8 +70,8 @@ export const selectNoteHasContent = (state: RootState, id: MaybeId): boolean => 
 };
 
 /**
- * True when the user's text can't be saved because the server is unreachable. The outline doesn't contain that text
- * yet.
+ * True while the user's text waits on this device because the server is unreachable. The text is then shown in addition
+ * to the outline, which doesn't contain it yet.
  */
 export const selectIsNoteTextWaiting = (state: RootState, id: MaybeId): boolean =>
   !selectIsReachable(state) &&

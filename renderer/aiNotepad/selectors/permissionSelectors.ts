@@ -19,7 +19,7 @@ const hasSharingRights = ({ can_manage_sharing: manage, can_view_sharing: view }
   typeof manage === 'boolean' || typeof view === 'boolean';
 const mayEdit = ({ can_edit }: NotepadMeeting) => can_edit !== false;
 
-/** True for a note that hasn't been loaded yet. */
+/** Also true for a note that hasn't been loaded yet. */
 export const selectCanEditMeeting = (state: RootState, id: MaybeId): boolean => {
   const meeting = selectMeetingById(state, id);
   return !meeting || (!meeting.deleted_at && mayEdit(meeting));

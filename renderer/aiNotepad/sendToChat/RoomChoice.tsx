@@ -23,7 +23,10 @@ interface RoomChoiceProps {
   onRetry: () => void;
 }
 
-/** Returns the chats that match the search text. Without one, a selected chat that isn't among them comes first. */
+/**
+ * Returns up to `MOST_SHOWN` chats that match the search text. Without a search text, the selected chat is added at the
+ * top if it isn't among them.
+ */
 function roomsFor(query: string, rooms: readonly SendRoom[], chosen: SendRoom | null): SendRoom[] {
   const ranked = rankSendTargets(rooms, query, MOST_SHOWN) as SendRoom[];
   const isMissing = chosen && !query.trim() && ranked.every(({ roomId }) => roomId !== chosen.roomId);

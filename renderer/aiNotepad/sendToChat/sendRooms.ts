@@ -10,7 +10,7 @@ export interface SendRoom extends SendTarget {
   /** Number of people in the chat. Null when unknown. */
   memberCount: number | null;
   isNoteToSelf: boolean;
-  /** How many of them can open the whole note, if known. */
+  /** Number of people in the chat who can open the whole note, if known. */
   canOpenNote?: number | null;
 }
 

@@ -104,7 +104,7 @@ test('posts the selected sections of a note in a chat that was found by name', a
 });
 
 test("doesn't select insights by default if users have changed the outline, because the server would post the old ones", async () => {
-  // A deleted line leaves no trace in the outline, and the AI has rewritten another line since.
+  // A user has deleted a line, and the AI has rewritten another one since. Only the versions show the deletion.
   vi.spyOn(service, 'getSectionVersions').mockResolvedValue(versions('ai_revision', 'manual', 'ai_revision'));
   const outline = { version: 1, blocks: [{ ...corrected('bullet', 'Hire'), source: 'ai' as const }] };
   await act(async () => {
@@ -140,7 +140,7 @@ test('deselects insights as soon as a colleague changes them', async () => {
   expect(text()).not.toContain('Go in June');
 });
 
-test("puts a suggested chat above the list if it isn't in it, and keeps it selected", async () => {
+test('adds a suggested chat at the top of the list if needed, and keeps it selected during a search', async () => {
   const suggested: SuggestedChat = {
     room_id: 9,
     name: 'Crew',

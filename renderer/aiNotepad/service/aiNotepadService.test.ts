@@ -71,7 +71,7 @@ describe('toNotepadApiError', () => {
 });
 
 describe('lists', () => {
-  it('send their parameters, and mark the notes that a search has found', async () => {
+  it('requests for lists send their parameters, and mark the notes that a search has found', async () => {
     get.mockResolvedValue({
       meetings: [
         { ...row, match: { field: 'title' } },
@@ -87,12 +87,12 @@ describe('lists', () => {
     expect(get.mock.lastCall?.[0]).toBe('/api/v1/ai_notepad/meetings?sort=title&page=3');
   });
 
-  it('are rejected when the response contains none', async () => {
+  it('requests for lists reject a response that contains no list', async () => {
     await expect(service.listMeetings('t')).rejects.toMatchObject({ code: 'invalid_response' });
   });
 });
 
-it("doesn't treat a missing response as an empty one", async () => {
+it('rejects a missing response instead of returning an empty list or note', async () => {
   get.mockResolvedValue(undefined);
   for (const read of [service.listActionItems, service.getTranscript, service.getMeeting, service.getArtifacts])
     await expect(read('t', 5)).rejects.toBeInstanceOf(AiNotepadApiError);
@@ -108,7 +108,7 @@ it('retries after a lost response, and treats a notebook that no longer exists a
   expect([keys.length, new Set(keys).size]).toEqual([2, 1]);
 });
 
-it('loads a note again if it was changed here during the request', async () => {
+it('loads a note again if this page has changed it during the request', async () => {
   const answers: Array<(answer: unknown) => void> = [];
   get.mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
   const reading = service.getMeeting('t', 5);
@@ -133,8 +133,8 @@ it('loads a note with its parts, and leaves out invalid ones', async () => {
   expect(bundle).not.toHaveProperty('transcript');
 });
 
-describe('writes', () => {
-  it('reject without a response', async () => {
+describe('changes', () => {
+  it('changes reject without a response', async () => {
     for (const verb of [post, patch, remove]) verb.mockResolvedValue(undefined);
     const failed = { name: 'AiNotepadApiError', code: 'unknown_error' };
     await expect(service.deleteMeeting('t', 5)).rejects.toMatchObject(failed);
@@ -143,12 +143,12 @@ describe('writes', () => {
     await expect(service.addMember('t', 5, { userId: 2 })).rejects.toMatchObject(failed);
   });
 
-  it('succeed with an empty response', async () => {
+  it('changes succeed with an empty response', async () => {
     remove.mockResolvedValue('');
     await expect(service.deleteMeeting('t', 5)).resolves.toBeNull();
   });
 
-  it('reject with the status of the response', async () => {
+  it('changes reject with the status of the response', async () => {
     const answer = { status: 422, data: { errors: [{ field: 'notes_html', message: 'Too long.', code: 'too_long' }] } };
     patch.mockRestore();
     vi.stubGlobal('fetch', async () => new Response(JSON.stringify(answer.data), { status: answer.status }));
@@ -158,7 +158,7 @@ describe('writes', () => {
   it.each([
     [' my key ', ' my key '],
     ['  ', expect.stringMatching(/^[\da-f-]{36}$/)],
-  ])('send the idempotency key %o', async (idempotencyKey, sent) => {
+  ])('changes are sent with the idempotency key %j, or with a new one if it is blank', async (idempotencyKey, sent) => {
     await service.createQuickNote('t', { text: 'Hi', notebookId: null, idempotencyKey });
     const [path, body, , , , headers] = post.mock.lastCall ?? [];
     expect(path).toBe('/api/v1/ai_notepad/meetings');
@@ -166,7 +166,7 @@ describe('writes', () => {
     expect(headers).toEqual({ 'Idempotency-Key': sent });
   });
 
-  it('with invalid parameters are not sent', async () => {
+  it('changes with invalid parameters are not sent', async () => {
     await expect(service.regenerate('t', 5, 'outline' as never)).rejects.toMatchObject({ code: 'unsupported_target' });
     for (const template of [0, -1, 2.5]) {
       const refused = service.reshapeMeeting('t', 5, template);
@@ -175,7 +175,7 @@ describe('writes', () => {
     expect(post).not.toHaveBeenCalled();
   });
 
-  it('reject with the error code for an invalid title', async () => {
+  it('changes reject with the error code for an invalid title', async () => {
     patch.mockRejectedValue({ error: 'title_taken', status: 409 });
     await expect(service.renameMeeting('t', 5, 'A')).rejects.toMatchObject({
       code: 'title_taken',
@@ -190,7 +190,7 @@ describe('a text sent while its window closes', () => {
     ['x'.repeat(60_000 - overhead), true],
     ['x'.repeat(60_001 - overhead), false],
     ['é'.repeat(30_000), false],
-  ])('is sent only if it is short enough', (html, isSent) => {
+  ])('text is sent while its window closes only if it is short enough', (html, isSent) => {
     const sent = vi.fn(async () => new Response());
     vi.stubGlobal('fetch', sent);
     AppNav.Set('domain', 'a.example.com');

@@ -35,7 +35,7 @@ export function notepadAddress(path: string): string | undefined {
 }
 
 /**
- * Time of the last change that was sent from here. Keyed by note ID, or `ANY_NOTE` for URLs without one, such as those
+ * Time of the last change that this page has sent. Keyed by note ID, or `ANY_NOTE` for URLs without one, such as those
  * of action items.
  */
 const writtenAt = new Map<string, Asked>();
@@ -44,7 +44,7 @@ const ANY_NOTE = '';
 const noteOf = (path: string): string => /\/meetings\/(\d+)/.exec(path)?.[1] ?? ANY_NOTE;
 
 /**
- * Sends a GET request. If the note was changed from here meanwhile, the request is repeated: the response may lack the
+ * Sends a GET request. If this page has changed the note meanwhile, the request is repeated. Its response may lack the
  * change, which would then disappear from the screen. Rejects while the server is down.
  */
 export async function read(token: Token, path: string, quiet404 = false): Promise<unknown> {
@@ -63,9 +63,7 @@ interface Write {
   headers?: Record<string, string>;
 }
 
-/**
- * Sends a change. Returns null when the response is empty. Rejects when there is none, because then nothing was sent.
- */
+/** Sends a change. Returns null for an empty response, and rejects without a response. */
 export async function write(
   token: Token,
   method: Exclude<Method, 'GET'>,
@@ -89,7 +87,7 @@ export const writeUntilKnown: typeof write = (token, method, path, request) =>
 
 type Operation<Given extends unknown[], Result> = (token: Token, ...given: Given) => Promise<Result>;
 
-/** Returns sample data in fixture mode. Errors are passed on unchanged. */
+/** Creates a request function, which returns sample data in fixture mode. Errors are passed on unchanged. */
 export function rawOperation<Given extends unknown[], Result>(
   name: string,
   run: Operation<Given, Result>,

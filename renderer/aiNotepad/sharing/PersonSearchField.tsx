@@ -29,11 +29,12 @@ interface PersonSearchFieldProps {
 export function PersonSearchField(props: PersonSearchFieldProps) {
   const { value, onQueryChange, results, showResults, onPick, id, size } = props;
   const { placeholder = translator.__('ai_notepad_search_by_name_email') } = props;
-  // A field with an ID has a separate label.
+  // A field with an ID has a separate label. Any other is labelled by its placeholder.
   const ariaLabel = props.ariaLabel ?? (id ? undefined : placeholder);
   const [isDismissed, setDismissed] = useState(false);
   const isOpen = showResults && !isDismissed;
-  // Kept while the list is hidden. After Enter, the first person is chosen even if the search finishes later.
+  // The found people are kept while their list is hidden. After Enter, the first person is chosen even if the search
+  // finishes later.
   const people = showResults && results && results !== 'failed' ? results : [];
   const { fieldProps, listProps } = useMatches({
     query: value,

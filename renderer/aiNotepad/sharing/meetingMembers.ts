@@ -48,7 +48,7 @@ export const removeMeetingMember = (meetingId: Id, userId: Id) =>
     () => meetingMemberRemoved({ meetingId, userId }),
   );
 
-/** Returns the server's message. */
+/** Shares the note with the people who were invited to the meeting. Returns the server's message, if there is one. */
 export const shareWithAttendeesAsync =
   (meetingId: Id): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {

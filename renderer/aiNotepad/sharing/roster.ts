@@ -11,7 +11,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 export interface NewMember {
   userId: Id;
   role: GrantedRole;
-  /** Name and email are shown in the list if the server's response lacks them. */
+  /** Shown in the list if the server's response doesn't contain the name or the email address. */
   name?: string;
   email?: string;
   idempotencyKey?: string;

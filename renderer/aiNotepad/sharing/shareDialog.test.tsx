@@ -36,7 +36,7 @@ test("asks before closing if a chosen person hasn't been added yet", async () =>
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('says that nobody else has access only once that is known', async () => {
+test('says that nobody else can open the note, but only after the list of members has been loaded', async () => {
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(meetingUpserted(aNote(5)));
   const read = vi.spyOn(service, 'getMemberRoster').mockRejectedValue(new Error('down'));

@@ -30,7 +30,7 @@ test("shows a new member even if the server's response has no user ID", async ()
   await expect(dispatch(addMeetingMember(5, { userId: 8, role: 'viewer' }))).rejects.toThrow('No');
 });
 
-test('says that sharing is disabled', async () => {
+test('tells the user when sharing is disabled', async () => {
   vi.spyOn(service, 'getMemberRoster').mockRejectedValue(new AiNotepadApiError('sharing_disabled', ''));
   await dispatch(loadMeetingMembers(5));
   expect(toast).toHaveBeenCalledExactlyOnceWith('ai_notepad_sharing_disabled', 'error');

@@ -54,7 +54,7 @@ export interface AiNotepadState {
   cache: CacheState;
   outbox: OutboxState;
   config: NotepadSettings | null;
-  /** Null until it is known. */
+  /** Null until it is known whether the company uses the notepad. */
   featureEnabled: boolean | null;
   /** True once the server has sent the company's settings. Until then, those of the last run apply. */
   configAnswered: boolean;
@@ -64,7 +64,9 @@ export interface AiNotepadState {
   upcoming: UpcomingState;
   captureContext: CaptureContext | null;
   selectedMeetingId: Id | null;
-  /** Follows `selectedMeetingId` as soon as there is something to show of that note. */
+  /**
+   * ID of the note that is visible. It follows `selectedMeetingId` as soon as there is something to show of that note.
+   */
   shownMeetingId: Id | null;
   /** True when the selected note doesn't have to be in the list, for example because it was opened from a link. */
   selectedOutsideList: boolean;
@@ -73,7 +75,7 @@ export interface AiNotepadState {
   /** The user's position in the open note when its editor was closed, for example to show another app. */
   placeInNote: PlaceInNote | null;
   detailTab: DetailTab;
-  /** Seconds into the recording. Null once the player has jumped there. */
+  /** Position in the recording to which the player must jump, in seconds. Null once it has jumped there. */
   seekTarget: number | null;
   activeTranscriptSegmentId: string | null;
   transcriptFocus: TranscriptFocus | null;

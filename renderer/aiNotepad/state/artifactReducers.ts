@@ -44,7 +44,7 @@ interface NoteCopy extends OfMeeting {
 function hydrateDetail(state: NotepadDraft, meetingId: Id, detail: NotepadMeeting): void {
   const known = state.meetings.byId.get(meetingId);
   if (typeof known?.notes_html === 'string') return;
-  // The addresses of sound files expire soon.
+  // URLs of sound files expire soon, so stored ones aren't used.
   const { recording, audio_overview, ...kept } = detail;
   putMeeting(state, {
     ...kept,
@@ -77,7 +77,7 @@ export const artifactReducers = {
       loading: false,
     };
   },
-  /** Keeps finished content when loading it again fails, or when the server has begun to rewrite it. */
+  /** Finished content stays visible when loading it again fails, or when the server has begun to rewrite it. */
   artifactStatus(
     { artifactsByMeeting }: NotepadDraft,
     {
@@ -176,7 +176,7 @@ export const artifactReducers = {
     statusesOf(state, meetingId)[artifactType] = { status: 'failed', reason, regenerating: false };
   },
 
-  /** Only fills gaps, because anything from the server is newer. */
+  /** Adds only the parts that are still missing, because anything from the server is newer. */
   noteCopyHydrated(
     state: NotepadDraft,
     { payload: { meetingId, detail, artifacts, actionItems, transcript } }: PayloadAction<NoteCopy>,

@@ -43,7 +43,10 @@ export const captureReducers = {
   uploadFailed({ capture }: NotepadDraft, { payload: { reason } }: PayloadAction<Refusal>) {
     Object.assign(capture.upload, { phase: 'failed', reason });
   },
-  /** The note counts as failed until the user chooses the file again. */
+  /**
+   * Called when this device can't send the note's file. The note is shown as failed until the user chooses the file
+   * again.
+   */
   fileLacked(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<{ meetingId: Id }>) {
     const id = String(meetingId);
     if (!state.lackingFile.includes(id)) state.lackingFile.push(id);

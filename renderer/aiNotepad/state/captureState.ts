@@ -7,7 +7,7 @@ import type { Id } from '../../server/endpoints/pathParts';
 import type { TranscriptionSettings } from '../records/settingsRecords';
 
 export type CaptureSourceType = 'audio' | 'pdf' | 'text';
-/** "preflight_rejected" means that the app refused it before anything was sent. */
+/** "preflight_rejected" means that the app has rejected the text or file without sending anything. */
 export type SubmitPhase = 'idle' | 'submitting' | 'preflight_rejected' | 'failed';
 
 interface UploadState {

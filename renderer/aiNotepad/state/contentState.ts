@@ -41,7 +41,7 @@ export interface ArtifactContent {
   sections?: ArtifactSection[];
   meetingType?: string | null;
   outline?: NotepadOutline | null;
-  /** True when the server makes no progress with it. */
+  /** True when the server makes no progress with these notes. */
   stuck?: boolean;
 }
 
@@ -93,7 +93,7 @@ export interface MyActionItemsState extends MeetingActionItems {
 }
 
 export interface MeetingAudio {
-  /** Expires after some time. */
+  /** The URL expires after some time. */
   url: string | null;
   /** True when the recording was deleted under the company's rules. */
   isPurged: boolean;

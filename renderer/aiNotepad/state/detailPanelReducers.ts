@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { NotepadDraft } from './aiNotepadState';
 import type { AiChatCitation, AiChatMessage, AiChatScope, DetailTab, TranscriptFocus } from './detailState';
 
-/** Ends an answer, and keeps its text so far. */
+/** Called when an answer of the AI is complete or was cancelled. Its text so far stays. */
 function endAnswer({ aiChat }: NotepadDraft): void {
   aiChat.status = 'idle';
   delete aiChat.error;

@@ -28,7 +28,7 @@ test('opening a note again keeps unsaved text', () => {
   });
 });
 
-test('text that is waiting for the server can be undone', () => {
+test('the user can undo text that is still waiting to be sent', () => {
   const takenBack = notepadAfter([
     slice.meetingUpserted(aNote(5, { notes_html: 'a' })),
     slice.noteEditorOpened({ meetingId: 5, notes: 'a' }),
@@ -66,7 +66,7 @@ test.each([
   expect(Date.parse(meetings.byId.get(5)?.updated_at ?? '')).toBeGreaterThan(Date.parse('2025-01-01'));
 });
 
-test('a note titled by its first line keeps following that line', () => {
+test('a title that was taken from the first line changes together with that line', () => {
   const save = (notes: string) => slice.noteSaveSucceeded({ meetingId: 5, notes, savedAt: '2026-01-01T00:00:00Z' });
   const titleOf = (title: string) =>
     notepadAfter([
@@ -145,13 +145,13 @@ test('after all text of an outline was deleted, undo still works and is sent to 
   const saved = slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(), current: true });
   const settled = notepadAfter([...emptied, saved, slice.outlineLetGo({ meetingId: 5 }), ready(null)]);
   expect(textsOf(settled)).toEqual([]);
-  // The response to that save was lost.
+  // Undo also works if the response to the save without text was lost.
   const read = slice.outlineRead({ meetingId: 5, outline: null, asked: askedNow(), askedAt: 9, within: 99 });
   const undone = notepadAfter([...emptied, slice.outlineEdited({ meetingId: 5, blocks }), read]);
   expect([textsOf(undone), isOutlineLocallyEdited(undone, 5)]).toEqual([['a'], true]);
 });
 
-test('changes left unsent by another window do not replace text typed here', () => {
+test('unsent changes of a closed window do not replace text that the user has typed in this one', () => {
   const { blocks: confirmed } = outline('a', 'b');
   const restored = notepadAfter([
     slice.noteCopyHydrated({ meetingId: 5, artifacts: { ...written, status: 'ready', outline: outline('a', 'b') } }),
@@ -161,7 +161,7 @@ test('changes left unsent by another window do not replace text typed here', () 
   expect(textsOf(restored)).toEqual(['a mine', 'b left']);
 });
 
-test('a rejected outline returns to the server’s version, but one that could not be sent is kept', () => {
+test('a rejected outline is replaced by the server’s version, but one that could not be sent stays', () => {
   const edited = notepadAfter([
     ready(outline('a')),
     slice.outlineEdited({ meetingId: 5, blocks: outline('mine').blocks }),
@@ -200,7 +200,7 @@ test('finished content stays visible while it is loaded or written again', () =>
   });
 });
 
-test('a copy stored on the device only fills gaps', () => {
+test('the copy of a note on this device only adds what the server has not sent yet', () => {
   const copy = slice.noteCopyHydrated({
     meetingId: 5,
     detail: aNote(5, { title: 'Old', notes_html: '<p>kept</p>', recording: { url: 'https://old.example' } }),
@@ -216,7 +216,7 @@ test('a copy stored on the device only fills gaps', () => {
   expect(loaded.artifactsByMeeting[5]?.decisions).toEqual([]);
 });
 
-test('a late response does not end a newer revision', () => {
+test('a late response to an older request does not end a newer rewrite by the AI', () => {
   const of = { meetingId: 5, section: 'outline', blockId: 'b0' } as const;
   const pending = notepadAfter([
     slice.sectionRevisionRequested({ ...of, action: 'shorten', startedAt: 1 }),

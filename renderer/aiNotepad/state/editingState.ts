@@ -7,7 +7,7 @@ export type NoteEditorMode = 'preview' | 'edit';
 export interface NoteEditorState {
   /** The text in the editor. */
   draft: string | null;
-  /** The text that the server has, or has accepted. */
+  /** The text that the server has last sent or accepted. */
   lastSaved: string | null;
   dirty: boolean;
   /** "queued" means that the text is kept on the device until the server can be reached. */
@@ -23,7 +23,7 @@ export interface SectionEditState {
   base: string | null;
   status: 'idle' | 'saving' | 'revising' | 'failed';
   error: string | null;
-  /** Null when they couldn't be loaded. */
+  /** Null when the versions couldn't be loaded. */
   versions: SectionVersion[] | null;
   versionsLoading: boolean;
   versionsOpen: boolean;
@@ -32,7 +32,7 @@ export interface SectionEditState {
 /** A text that the AI is rewriting, or has failed to rewrite. */
 export interface SectionRevision {
   section: SectionName;
-  /** The block of the outline. Null for other sections. */
+  /** ID of the block in the outline. Null for other sections, which are rewritten as a whole. */
   blockId: string | null;
   /** Null until the server has accepted the request. */
   revisionId: string | null;
@@ -44,14 +44,17 @@ export interface SectionRevision {
 }
 
 export interface OutlineEditState {
-  /** The outline that the server has, as far as is known here. */
+  /** The latest outline that the server is known to have. */
   confirmed: OutlineBlock[] | null;
   /**
    * Outlines that the server recently had, and those that were sent to it, the oldest first. If there are several, the
    * server's outline must be checked again.
    */
   known: KnownOutline[];
-  /** Words that the server had accepted, but no longer had at the last check. Each is in its block. */
+  /**
+   * Words that the server had accepted and then lost, in their blocks. They are sent once more. If they are missing
+   * again, somebody has deleted them.
+   */
   missed: OutlineBlock[];
   /** When the newest response was requested. Responses to earlier requests are ignored. */
   answeredAt: number;

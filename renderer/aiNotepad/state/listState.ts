@@ -40,6 +40,6 @@ export interface OutboxState {
   entries: OutboxEntry[];
   draining: boolean;
   lastDrainAt: number | null;
-  /** Number of failures in a row. */
+  /** Number of failed attempts in a row to send the changes. */
   failedPasses: number;
 }

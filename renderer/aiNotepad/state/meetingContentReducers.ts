@@ -45,7 +45,7 @@ function audioOf({ audioByMeeting }: NotepadDraft, meetingId: Id): MeetingAudio 
   return audioByMeeting[key] as MeetingAudio;
 }
 
-/** Updates the item in both lists that may show it. */
+/** Updates an action item both in its note and in the user's own list. */
 function setDone(
   { actionItemsByMeeting, myActionItems }: NotepadDraft,
   { payload: { meetingId, actionItemId, done } }: PayloadAction<OfMeeting & { actionItemId: Id; done: boolean }>,

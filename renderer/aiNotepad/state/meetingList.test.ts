@@ -42,7 +42,7 @@ test('a new note from another device appears only in lists where it belongs', ()
   expect(changed.meetings.allIds).toEqual([1]);
 });
 
-test('sorts by time, with invalid times last and equal ones by ID', () => {
+test('sorts notes by time, with invalid times last and equal times by ID', () => {
   const times = { 1: '2026-01-02', 2: 'soon', 3: '2026-01-02', 4: '2026-03-01' };
   const notes = Object.entries(times).map(([id, updated_at]) => aNote(Number(id), { updated_at }));
   const { meetings } = notepadAfter([

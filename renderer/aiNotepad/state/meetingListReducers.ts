@@ -24,7 +24,7 @@ interface HydratedNotes {
   page?: number;
   featureEnabled?: boolean | null;
   scope?: ListScope | null;
-  /** The notes that were in the list. The device also stores notes from the trash and from other notebooks. */
+  /** IDs of the notes that were in the list. The device also stores other notes, for example from the trash. */
   order?: readonly string[];
 }
 
@@ -164,7 +164,7 @@ export const meetingListReducers = {
     meetings.isLoading = false;
     meetings.error = null;
   },
-  /** Offline, the error is only shown if there are no notes from the device. */
+  /** While the user is offline, the error is shown only if the list is empty. */
   meetingsLoadFailed(
     { meetings }: NotepadDraft,
     { payload: { error, offline } }: PayloadAction<{ error: string; offline?: boolean }>,
@@ -232,8 +232,9 @@ export const meetingListReducers = {
         .filter((id) => !sameId(id, to))
         .map((id) => (sameId(id, from) ? serverId : id));
 
-    // If an earlier response was lost, the list has also shown this note under its server ID. Text that the user has
-    // typed there is kept.
+    // If the response to an earlier attempt to create the note was lost, the list may have shown the note twice: under
+    // its local ID and under its server ID. Text that the user has typed under the server ID must not be replaced by
+    // that of the local ID.
     if (state.noteEditorByMeeting[to]?.dirty) delete state.noteEditorByMeeting[from];
     for (const area of areasByMeeting) moveKey(state[area], from, to);
     for (const key of Object.keys(state.sectionEditByKey))
@@ -264,7 +265,7 @@ export const meetingListReducers = {
       meetingId: Id;
       outsideList?: boolean;
       focusNote?: boolean;
-      /** True while a copy is being read from the device. */
+      /** True while the copy of the note is being read from this device. */
       holdForCopy?: boolean;
       /** True to wait for the text of a plain note, if it isn't loaded yet. */
       holdUntilLoaded?: boolean;
@@ -274,7 +275,7 @@ export const meetingListReducers = {
     state.selectedMeetingId = meetingId;
     state.selectedOutsideList = outsideList === true;
     state.noteEditorFocusFor = focusNote ? meetingId : null;
-    // The line to scroll to was meant for the note that was open.
+    // Drops a request to scroll to a line of the transcript, because it was meant for the previous note.
     state.transcriptFocus = null;
     const meeting = state.meetings.byId.get(meetingId);
     const isTextMissing = meeting?.has_ai_lifecycle === false && typeof meeting.notes_html !== 'string';
@@ -299,7 +300,7 @@ export const meetingListReducers = {
    */
   noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;
-    // An outline has replaced the note's editor for good.
+    // An outline has replaced the note's editor for good, so there is no position to remember.
     const isWrittenUp = Boolean(state.artifactsByMeeting[String(meetingId)]?.outline);
     if (!sameId(state.selectedMeetingId, meetingId) || isWrittenUp) return;
     state.placeInNote = place;

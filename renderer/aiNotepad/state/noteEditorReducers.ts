@@ -27,7 +27,7 @@ function editorOf({ noteEditorByMeeting }: NotepadDraft, meetingId: Id): NoteEdi
 }
 
 export const noteEditorReducers = {
-  /** Keeps text that the user has typed and the server doesn't have. */
+  /** Shows `notes` in the note's editor, unless the editor has text that the server doesn't have yet. */
   noteEditorOpened(
     state: NotepadDraft,
     { payload: { meetingId, notes, mode } }: PayloadAction<OfMeeting & { notes: string; mode?: NoteEditorMode }>,
@@ -50,7 +50,7 @@ export const noteEditorReducers = {
   ) {
     const editor = editorOf(state, meetingId);
     editor.draft = draft;
-    // While another text is being sent, returning to the saved text is a change as well.
+    // While another text is being sent, even a return to the saved text is a change that must be sent.
     editor.dirty = draft !== editor.lastSaved || editor.status === 'saving' || editor.status === 'queued';
     if (editor.status === 'failed') Object.assign(editor, { status: 'idle', error: null });
   },

@@ -39,7 +39,7 @@ export const memoryOf = ({ confirmed, known }: KeptOutline): OutlineMemory => ({
 /** True when the stored outline has changes that the server isn't known to have. */
 export const hasUnsentBlocks = (kept: KeptOutline): boolean => !sameOutline(memoryOf(kept).confirmed, kept.blocks);
 
-/** Returns a plain copy of a draft, because many comparisons on a draft would be slow. */
+/** Returns a plain copy of an Immer draft, because many comparisons on the draft would be slow. */
 export const plain = <Value extends object | null>(value: Value): Value =>
   isDraft(value) ? (current(value as object) as Value) : value;
 
@@ -66,8 +66,8 @@ export function forgetKnownOutlines(edit: OutlineEditState, blocks: OutlineBlock
 }
 
 /**
- * Accepts the server's outline as it is, and forgets earlier ones. Those that were sent since may still be on their
- * way.
+ * Forgets outlines that are older than the server's, so that their text is no longer restored. Outlines that were sent
+ * later are still remembered, because they may be on their way to the server.
  */
 export function letGoOfOutline(edit: OutlineEditState): void {
   const { confirmed, known } = plain(edit);
@@ -78,17 +78,20 @@ export function letGoOfOutline(edit: OutlineEditState): void {
 export const isOvertaken = ({ answeredAt }: OutlineEditState, asked: Asked | undefined): boolean =>
   asked !== undefined && asked < answeredAt;
 
-/** Where an outline from the server comes from. */
+/** Says to which request an outline from the server belongs. */
 export interface OutlineAnswer {
-  /** When the outline was requested. Undefined if there can't be a newer response. */
+  /**
+   * When the outline was requested. If a response to a later request has already arrived, the outline is ignored.
+   * Undefined if it must be used in any case.
+   */
   asked?: Asked;
   /** The outline that was sent, if this is the response to a save. */
   sent?: KnownOutline;
 }
 
 /**
- * Returns the outline in a response. When all its text was deleted, the server may return none, but the user can still
- * undo that.
+ * Returns the outline in a response. When the user has deleted all text, the server may return null. This is treated as
+ * an empty outline, so that the user can still undo the deletion.
  */
 export const outlineOf = ({ known }: OutlineEditState, answer: NotepadOutline | null | undefined) =>
   answer ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);

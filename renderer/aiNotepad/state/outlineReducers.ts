@@ -55,8 +55,8 @@ export const outlineReducers = {
     edit.error = null;
   },
   /**
-   * Restores changes that an earlier page or a closed window hasn't sent. The note may not have been opened yet. If it
-   * has been, both texts are first brought up to date with the server, and then merged.
+   * Restores unsent changes of an earlier page or a closed window. If the outline was already loaded or edited in this
+   * page, the changes are merged into it.
    */
   outlineRestored(state: NotepadDraft, { payload: { meetingId, ...kept } }: PayloadAction<OfMeeting & KeptOutline>) {
     const key = String(meetingId);
@@ -100,7 +100,7 @@ export const outlineReducers = {
   outlineSent(state: NotepadDraft, { payload: { meetingId, ...sent } }: PayloadAction<OfMeeting & KnownOutline>) {
     outlineEditOf(state, meetingId).known.push(sent);
   },
-  /** Returns to the server's outline, because the server has repeatedly dropped changes after accepting them. */
+  /** Shows the server's outline again, because the server has repeatedly accepted changes and then dropped them. */
   outlineGivenUp(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     putBack(state, meetingId);
     outlineEditOf(state, meetingId).status = 'saved';
@@ -109,8 +109,8 @@ export const outlineReducers = {
     letGoOfOutline(outlineEditOf(state, meetingId));
   },
   /**
-   * Called before the AI rewrites the outline. It may bring back lines that users have deleted, so these must no longer
-   * count as known. Changed lines may still be overwritten.
+   * Called before the AI rewrites the outline. Removes the lines that the user has deleted from all remembered
+   * outlines. If the AI adds such a line again, it then counts as new. Otherwise, it would be deleted again.
    */
   outlineLeftToAi(state: NotepadDraft, { payload: { meetingId } }: PayloadAction<OfMeeting>) {
     const edit = outlineEditOf(state, meetingId);

@@ -23,7 +23,7 @@ const started = [
 const line = (text: string, fields: Partial<LiveTranscriptLine> = {}) =>
   slice.zozuriTranscriptReceived({ id: text, source: 'mic', text, isFinal: true, ...fields });
 
-test('keeps complete sentences and gaps in chronological order', () => {
+test('a transcript contains complete sentences and gaps in chronological order', () => {
   const { recording, zozuri } = notepadAfter([
     ...started,
     line('Hel', { isFinal: false }),
@@ -39,7 +39,7 @@ test('keeps complete sentences and gaps in chronological order', () => {
   expect(zozuri.liveTranscript.map(({ text }) => text)).toEqual(['Hello', 'Broken', 'Bye']);
 });
 
-test('without a recording, speech is only displayed, and a very long recording keeps its end', () => {
+test('stores speech only during a recording, and drops the beginning of a very long recording', () => {
   const { recording, zozuri } = notepadAfter([line('Hello')]);
   expect([recording.segments.length, zozuri.liveTranscript.length]).toEqual([0, 1]);
   const heard = Array.from({ length: 8000 }, (_, at) => ({ id: `${at}`, source: 'mic' as const, text: 'x', atMs: at }));
@@ -53,7 +53,7 @@ test('without a recording, speech is only displayed, and a very long recording k
   expect(long.zozuri.liveTranscript).toHaveLength(200);
 });
 
-test('follows the host, which may stop the recording by itself', () => {
+test('the page follows the state of the host, which may stop the recording by itself', () => {
   const paused = notepadAfter([
     ...started,
     slice.recordingStateMirrored({ ...host, paused: true, pausedAt: 5000, problems: ['mic-blocked'] }),
@@ -76,7 +76,7 @@ test('shows a prompt for the next call after the last one has ended', () => {
   ]);
 });
 
-test('follows the state of the transcription model', () => {
+test('shows the progress and the errors of the transcription model', () => {
   const { model } = notepadAfter([
     slice.zozuriModelStatusChanged({ state: 'downloading', version: '2' }),
     slice.zozuriModelProgress({ percent: 40.4 }),

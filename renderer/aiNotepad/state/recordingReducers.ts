@@ -24,13 +24,13 @@ const isActive = (phase: RecordingPhase) => phase === 'recording' || phase === '
 const takesWords = ({ recording: { noteId, phase } }: NotepadDraft) =>
   noteId !== null && phase !== 'idle' && phase !== 'failed';
 
-/** Adds a segment. A very long recording keeps only its last ones. */
+/** Adds a segment. A very long recording keeps only its last segments. */
 function insertSegment({ recording }: NotepadDraft, added: RecordedSegment | RecordingGap, at?: number): void {
   const segments = untouched(recording.segments).toSpliced(at ?? recording.segments.length, 0, added);
   recording.segments = segments.slice(-maxRecordingSegments);
 }
 
-/** Adds a complete sentence to the recording. One that may still change is kept separately. */
+/** Adds a complete sentence to the recording. A sentence that may still change is kept separately. */
 function keepLine(state: NotepadDraft, line: LiveTranscriptLine): void {
   const { recording } = state;
   const source = line.source === 'system' ? 'system' : 'mic';
@@ -46,7 +46,7 @@ function keepLine(state: NotepadDraft, line: LiveTranscriptLine): void {
   });
 }
 
-/** Replaces the last line as long as its sentence may still change. */
+/** Shows a transcribed line. It replaces the last one if that sentence was still unfinished. */
 function showLine({ zozuri }: NotepadDraft, line: LiveTranscriptLine): void {
   const lines = zozuri.liveTranscript;
   const last = lines.at(-1);
@@ -101,7 +101,7 @@ export const recordingReducers = {
     recording.pausedMs = Number.isFinite(host.pausedMs) ? host.pausedMs : 0;
     recording.question = host.recording ? (host.question ?? null) : null;
     if (host.secondCall) recording.secondCall = { app: host.secondCall.app, title: null };
-    // A warning without an app comes from the calendar, which the host doesn't know.
+    // A call without an app comes from the calendar. The host doesn't know it, so its warning stays.
     else if (recording.secondCall?.app) recording.secondCall = null;
     recording.silent = { mic: host.silent?.mic === true, system: host.silent?.system === true };
     recording.problems = host.recording ? captureProblemKinds.filter((kind) => host.problems?.includes(kind)) : [];

@@ -87,7 +87,8 @@ const toRevision = (
 });
 
 /**
- * Returns the outline after any section was saved. If that was a different section, unsent changes to the outline stay.
+ * Returns the outline to show after a section was saved. Unsent changes to the outline stay, unless the outline itself
+ * was the saved section.
  */
 function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfAnswer, answered: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
@@ -170,7 +171,7 @@ export const sectionReducers = {
     const revision = revisionOf(state, payload);
     if (revision?.status === 'pending') revision.revisionId = payload.revisionId;
   },
-  /** Ignores a late response to an older request. */
+  /** Called when the AI has rewritten a section, or has failed to. A late response to an older request is ignored. */
   sectionRevisionSettled(
     state: NotepadDraft,
     {
@@ -189,7 +190,7 @@ export const sectionReducers = {
     Object.assign(revision, { status: outcome, error: error ?? null });
     if (revisionId != null) revision.revisionId = revisionId;
   },
-  /** Called when a revision that seemed to be applied has failed after all. */
+  /** Called when the AI seemed to have rewritten a section, but has failed after all. */
   sectionRevisionReopened(
     state: NotepadDraft,
     { payload }: PayloadAction<RequestedRevision & { revisionId: string | null; outcome: Outcome }>,

@@ -86,7 +86,10 @@ export const settingsReducers = {
   zedavCsUnavailable(state: NotepadDraft) {
     state.zedavCs = { status: 'unavailable', accounts: [] };
   },
-  /** It is still unknown whether accounts are available, so the server is asked again. */
+  /**
+   * Called when the request has failed. It is still unknown whether the company uses customer accounts, so the server
+   * will be asked again.
+   */
   zedavCsProbeFailed({ zedavCs }: NotepadDraft) {
     zedavCs.status = 'idle';
   },

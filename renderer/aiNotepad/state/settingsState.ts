@@ -40,7 +40,7 @@ export interface UpcomingState {
   shapePicks: Record<string, TemplateShape>;
   /** Templates that the server remembers, keyed by event ID. */
   rememberedShapes: Record<string, number | null>;
-  /** Events whose capture has ended since the last poll. */
+  /** Calendar events that were captured since the last poll. They aren't offered again. */
   takenEventIds: string[];
 }
 
@@ -52,6 +52,6 @@ export interface CaptureContext {
 }
 
 export interface ListViewState extends ListView {
-  /** True once the app has looked for the view of the last run. */
+  /** True once the view of the last run was restored, if there was one. */
   restored: boolean;
 }

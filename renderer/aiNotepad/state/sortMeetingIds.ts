@@ -22,7 +22,7 @@ function compareKeys(one: number | string, other: number | string): number {
   return one === other ? 0 : Number(other) - one;
 }
 
-/** Of two equal notes, the one created later comes first. */
+/** Of two notes with the same time or title, the one created later comes first. */
 const compareIds = (one: Id, other: Id) =>
   Number.isFinite(one) && Number.isFinite(other) ? Number(other) - Number(one) : 0;
 
@@ -53,7 +53,7 @@ export function areSorted(meetings: readonly NotepadMeeting[], sort: ListSort): 
   });
 }
 
-/** Null for an unknown order. Each key is read only once, because parsing dates is slow. */
+/** Returns the sorted IDs. Null for an unknown order. Each key is read only once, because parsing dates is slow. */
 export function sortMeetingIds(
   ids: readonly Id[],
   byId: Pick<Table<NotepadMeeting>, 'get'>,

@@ -19,8 +19,8 @@ const idle: CaptureState = {
 };
 
 /**
- * Replaces the host in tests of the meeting assistant. It records when it is asked to, and hands over the recording
- * when a test calls `handOver`.
+ * Mocks the host in tests of the meeting assistant. `begin` and `end` simulate a recording, and `handOver` delivers it
+ * to the page.
  */
 export function fakeMeetingHost() {
   const listeners = new Map<string, Set<Listener>>();
@@ -58,7 +58,7 @@ export function fakeMeetingHost() {
     tell,
     isHeard: (event: string) => listeners.get(event)?.size ?? 0,
     saidOf: (name: string) => said.filter(([each]) => each === name).map(([, ...values]) => values),
-    /** Sends the state first, like the real host. */
+    /** Starts a recording. Like the real host, sends the state before the start event. */
     begin(startedAt = Date.now()): void {
       state = { ...idle, recording: true, startedAt };
       tell('onCaptureState', state);

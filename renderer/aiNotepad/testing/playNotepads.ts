@@ -24,7 +24,7 @@ interface Page {
   device: Device;
   who: string;
   isAlive: boolean;
-  /** The note of a window that shows only one. */
+  /** ID of the note, if the window shows only one. */
   noteId?: number;
 }
 
@@ -471,7 +471,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       const { device } = page;
       device.isOnline = !device.isOnline || random() < 0.5;
       say(`${device.name} is ${device.isOnline ? 'online' : 'offline'}`);
-      // The page notices the change with a delay.
+      // The windows notice with a delay that the connection is lost or back.
       const isOnline = device.isOnline;
       setTimeout(() => {
         for (const each of living) if (each.device === device) run(each, () => each.notepad.setOnline(isOnline));
@@ -527,7 +527,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
         wrong.push(`${page.who} at ${page.device.name} sees "${shown}", not "${textOfOutline(shared.outline)}"`);
     }
     for (const page of [...living]) await endPage(page, 'stop');
-    // Everybody signs in once more on each computer.
+    // Everybody signs in once more on each computer, so that changes that are still unsent can be sent.
     for (const device of devices) {
       for (const who of Object.keys(idsOfPeople)) {
         const page = startPage(device, who);

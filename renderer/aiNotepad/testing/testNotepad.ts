@@ -59,7 +59,7 @@ const token = () => getState().auth.sessionId;
 
 export const notepad = {
   async start(person: { sessionId: string; currentUserId: number; domain: string }): Promise<void> {
-    // The modules may have been used by an earlier window.
+    // An earlier window may have used these modules, so its database connection is dropped first.
     await loseDb();
     AppNav.Set('domain', person.domain);
     AppNav.Set('UserID', String(person.currentUserId));
@@ -150,7 +150,7 @@ export const notepad = {
   startOver: (id: Id) => dispatch(regenerateAll(id)),
 
   compose(isOn: boolean): void {
-    // Only possible when the text is visible.
+    // The user can only compose a word in a text that is visible.
     isComposing = isOn && openId !== null && lastKnown !== '';
     showNote();
   },

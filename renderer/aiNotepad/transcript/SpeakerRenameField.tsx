@@ -14,7 +14,7 @@ interface SpeakerRenameFieldProps {
   onRename: (speakerId: string, name: string) => void;
 }
 
-/** A click on the line would jump to that position in the recording. */
+/** Keeps clicks and key presses from the line, which would otherwise jump to that position in the recording. */
 const keepFromLine = (event: MouseEvent | KeyboardEvent) => event.stopPropagation();
 
 /** Name of a speaker, which can be renamed in place. */

@@ -31,7 +31,7 @@ export interface TranscriptSectionProps extends Pick<TranscriptSegmentRowProps, 
 
 const nothingFound = () => <QuietFace text={translator.__('ai_notepad_transcript_no_matches')} />;
 
-/** Lines of a transcript without speaker names. They may at least say which side has spoken. */
+/** Lines of a transcript without speaker names. Some transcripts at least mark the user's own lines. */
 function SpeakerlessLines({ lines, terms }: { lines: readonly TranscriptLine[]; terms: readonly string[] }) {
   const tagged = useMemo(() => readTaggedLines(lines), [lines]);
   const found = (tagged ?? lines).filter(({ text }) => matchesAllTerms(text, terms));

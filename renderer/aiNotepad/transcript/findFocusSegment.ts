@@ -2,7 +2,10 @@ import type { TranscriptFocus } from '../state/detailState';
 import type { TranscriptLine } from './speakerTurns';
 import { normalizeQuoteText } from './transcriptText';
 
-/** Shorter lines occur in too many quotes. */
+/**
+ * To find a quote in the transcript, the app also looks for lines that are part of the quote. Lines with fewer
+ * characters are skipped, because they occur in too many quotes.
+ */
 const MIN_CHARS_IN_QUOTE = 12;
 
 function findByTime(lines: readonly TranscriptLine[], startMs: number): TranscriptLine | undefined {

@@ -3,7 +3,10 @@ import { translator } from '../../foundation/text/translator';
 import type { RecordingState, SoundSource } from '../state/captureState';
 import type { TranscriptLine } from './speakerTurns';
 
-/** Says how much of a recording is missing in the transcript. Null means everything from there on. */
+/**
+ * Returns the text that marks missing speech in the transcript. `seconds` is null when nothing after this place was
+ * transcribed.
+ */
 export function transcriptGapLabel(seconds: number | null): string {
   if (seconds === null) return translator.__('ai_notepad_transcript_gap_stopped');
   const whole = Math.max(1, Math.round(seconds));

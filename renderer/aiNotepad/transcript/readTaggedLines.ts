@@ -6,7 +6,8 @@ interface TaggedLine extends TranscriptLine {
 }
 
 /**
- * Returns the lines of a transcript without speakers, with the side that has spoken. Null when no line names a side.
+ * Returns the lines of a transcript without speakers, and which of them the user has spoken. Null when no line is
+ * marked.
  */
 export function readTaggedLines(segments: readonly TranscriptLine[]): TaggedLine[] | null {
   let isSelf = false;

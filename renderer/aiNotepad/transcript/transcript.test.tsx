@@ -39,7 +39,7 @@ test('joins consecutive lines of a speaker for display, search and copying', () 
   expect(['budget april', '  ', 'x', 'o'].map((query) => countMatches(lines, query))).toEqual([1, null, 0, 3]);
 });
 
-test('finds the line to which a source refers', () => {
+test('finds the line of the transcript to which an AI response or a note refers', () => {
   const find = (focus: Parameters<typeof findFocusSegment>[1]) => findFocusSegment(lines, focus)?.id;
   expect(find({ segmentId: '3' })).toBe('3');
   expect(find({ seq: 4 })).toBe('4');
@@ -49,7 +49,7 @@ test('finds the line to which a source refers', () => {
   expect(find({ text: '…' })).toBeUndefined();
 });
 
-test('detects the side of each line when no speakers are named', () => {
+test('finds out which lines the user has spoken when no speakers are named', () => {
   const tagged = readTaggedLines([
     { id: 'a', text: 'Hello\n[R]: Hi\nthere' },
     { id: 'b', text: '[ l ] Bye' },

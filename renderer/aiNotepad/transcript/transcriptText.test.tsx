@@ -14,7 +14,7 @@ test('compares quotes only by their words', () => {
   expect(normalizeQuoteText('“We’ll  open in April…”')).toBe('well open in april');
 });
 
-test('recognises generated speaker IDs and the marks for sides', () => {
+test("recognises generated speaker IDs, and the marks that tell the user's own lines from others", () => {
   const ids = ['me', 'them', 'them_b', 's12', 'Sam', 's1234', 'them_'];
   expect(ids.filter((id) => SPEAKER_ID_PATTERN.test(id))).toEqual(['me', 'them', 'them_b', 's12']);
   expect([SPEAKER_SIDE_PREFIX.exec(' [ r ]: Yes')?.[1], 'x [R]'.replace(SPEAKER_SIDE_PREFIX, '')]).toEqual([

@@ -3,7 +3,10 @@ import type { ReactNode } from 'react';
 /** IDs of speakers who haven't been named yet: "me", "them", "them_a", "s12". */
 export const SPEAKER_ID_PATTERN = /^(?:me|them|them_[a-z\d]{1,2}|s\d{1,3})$/;
 
-/** In transcripts without speakers, a line may start with its side. "[R]:" marks the user's own words. */
+/**
+ * In transcripts without speakers, "[R]:" at the start of a line marks the user's own words, and "[L]:" those of
+ * others.
+ */
 export const SPEAKER_SIDE_PREFIX = /^\s*\[\s*([LR])\s*\]\s*:?\s*/i;
 
 /** Removes differences in quotation marks, ellipses, case and spaces. */

@@ -8,7 +8,7 @@ const STEP_MS = 2000;
 
 let run = 0;
 
-/** Retries until the connection is back, for about 40 minutes, with a longer pause after each attempt. */
+/** Checks whether the connection is back, for about 40 minutes. The pause grows with each check. */
 export async function checkInternetConnectivity(): Promise<void> {
   run += 1;
   const own = run;

@@ -31,8 +31,8 @@ function onSiteRequest({ key, newValue }: StorageEvent): void {
 }
 
 /**
- * Reloads a tab that has been offline for hours. The site must be reachable, because the reload would otherwise leave
- * an empty page.
+ * Reloads a tab that is offline and was opened more than two hours ago. The site must be reachable, because the reload
+ * would otherwise leave an empty page.
  */
 async function checkLastRefreshWebchat(lastTimeRefresh: number): Promise<void> {
   try {

@@ -5,7 +5,7 @@ interface Opener {
   _the_morel?: string;
   current_user_id?: string | number;
   user_locale?: string;
-  /** Set by this tab when the site asks for a reference to its window. */
+  /** Set by this tab when the company's site asks for a reference to this window. */
   webChatWindowRef?: Window;
 }
 
@@ -19,7 +19,7 @@ export function findOpener(): Opener | null {
     return { _the_morel: AppNav.Get().SessionId ?? undefined, current_user_id };
   }
   try {
-    // For a window from another origin, reading `origin` throws.
+    // For a window from another origin, reading `origin` throws, so the result is null.
     return window.opener?.location.origin === location.origin ? window.opener : null;
   } catch {
     return null;

@@ -4,8 +4,8 @@ import { isFormFilledIn } from '../commands/useLeftForm';
 import { findOpener } from './opener';
 
 /**
- * Reloads the page and returns true. Returns false when an upload or a filled-in form would be lost, or when no session
- * is available to sign in again.
+ * Reloads the page and returns true. Returns false without a reload when an upload or a filled-in form would be lost,
+ * or when the company's site provides no session for a new sign-in.
  */
 export function reloadTab(): boolean {
   if (!findOpener()?._the_morel || selectUploadRunning(store.getState()) || isFormFilledIn()) return false;

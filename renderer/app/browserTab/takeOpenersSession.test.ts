@@ -16,8 +16,8 @@ beforeEach(() => {
 });
 
 it.each([
-  // The case, the kind of navigation, the last user of the tab, the user stored in the browser, and whether the session
-  // is used.
+  // The title, the kind of navigation, the last user of the tab, the user stored in the browser, and whether the site's
+  // session is used.
   ['loaded anew where the site has somebody else by now', 'reload', '8', '8', false],
   ['that slept while somebody else opened the chat, and is loaded anew', 'reload', '7', '8', false],
   ['loaded anew', 'reload', '7', '7', true],
@@ -28,6 +28,6 @@ it.each([
   localStorage.setItem('UserID', inUse);
   expect(takeOpenersSession()).toBe(isTaken);
   expect(goToSite).toHaveBeenCalledTimes(isTaken ? 0 : 1);
-  // Another user's session in this browser stays untouched.
+  // If the session is not used, the other user's session in this browser must stay untouched.
   expect(localStorage.getItem('UserID')).toBe(isTaken ? '7' : inUse);
 });

@@ -11,36 +11,40 @@ import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { findOpener } from './opener';
 
 /**
- * True when the site has opened the chat, which may be for another user. A reload or a step back keeps the tab's user.
+ * True when the company's site has opened the chat, possibly for another user than before. False after a reload or a
+ * step back, when the tab must keep its user.
  */
 const isOpenedBySite = () =>
   (performance.getEntriesByType('navigation')[0] as PerformanceNavigationTiming | undefined)?.type === 'navigate';
 
 /**
- * Takes over the session of the company's site. Returns false when there is none; the tab then goes back to the site.
+ * Takes over the session of the company's site. Returns false when that is not possible and the tab returns to the
+ * site.
  */
 export function takeOpenersSession(): boolean {
   const opener = findOpener();
   if (opener?.user_locale) storeLanguage(opener.user_locale);
   const userId = String(opener?.current_user_id ?? '');
   const last = isOpenedBySite() ? null : lastTabPerson();
-  // Another user may have signed in on the site or in another tab in the meantime.
+  // Another user may have signed in on the site or in another tab since this tab was last used. The tab must not switch
+  // to that user.
   const isOutdated = last !== null && (last !== userId || last !== AppNav.Get().UserID);
   if (!opener?._the_morel || isOutdated) {
     if (!hasOwnSignIn) goToSite();
     return hasOwnSignIn;
   }
   if (!userId || userId !== AppNav.Get().UserID) {
-    // Another user has used this browser since.
+    // The stored data may belong to another user, so it is deleted.
     forgetPerson();
     localStorage.removeItem('openChatIds');
     Conf.DeleteAll();
   }
-  // This flag belongs to the previous session. `loginWithFlex` finds out whether the new one needs a second step.
+  // This flag belongs to the previous session. `loginWithFlex` finds out whether the new session needs a second sign-in
+  // step.
   const conf = Conf.Get();
   conf.MustValidate2Fa = false;
   conf.Save();
-  // Must be set before the token. Other tabs compare this ID, and must not use the new token for the previous user.
+  // The user ID must be stored before the token. Otherwise, another tab could use the new token for the previous user.
   AppNav.Set('UserID', userId);
   if (!hasOwnSignIn && userId) claimTab(userId);
   AppNav.Set('domain', location.host);

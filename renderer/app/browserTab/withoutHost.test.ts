@@ -10,7 +10,7 @@ import { aMessage } from '../../server/chatAdapters/testRecords';
 
 vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: false }));
 
-it('offers a download only for messages with one file, because a browser would open only the first of several', () => {
+it('a browser tab offers to download a message’s file only if there is just one', () => {
   const file = { id: 3, name: 'plan.pdf', downloadUrl: 'https://acme.example/3' };
   const offered = [[file], [file, { ...file, id: 4 }]].map((attachments) => {
     const message = aMessage({ id: 'm1', serverId: 77, attachment: file, attachments } as never);
@@ -19,7 +19,7 @@ it('offers a download only for messages with one file, because a browser would o
   expect(offered).toEqual([true, false]);
 });
 
-it('copies the link of a drive file', async () => {
+it('a browser tab copies the link of a drive file', async () => {
   const writeText = vi.fn(async () => {});
   vi.stubGlobal('navigator', { ...navigator, clipboard: { writeText } });
   await store.dispatch(copyDriveLinkAsync(aDriveItem('1', { url: 'https://acme.example/f/1' })));

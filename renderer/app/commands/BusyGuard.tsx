@@ -28,7 +28,7 @@ export function selectUploadRunning(state: RootState): boolean {
   );
 }
 
-/** Reports true while `goesOn` is true, and false when it ends. */
+/** Calls `report` with true when `goesOn` becomes true, and with false when it becomes false again. */
 function useReported(goesOn: boolean, report: typeof reportUpdateBusy): void {
   useEffect(() => {
     if (!goesOn) return undefined;

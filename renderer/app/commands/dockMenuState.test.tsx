@@ -30,7 +30,8 @@ it('sends the available actions and the recent chats to the host’s menus, once
   await pageForTest()(<Page />);
   expect(told()).toEqual({ newMessage: false, askAi: false, newNote: true, recordMeeting: false, recentChats: [] });
 
-  // The company requires a consent notice. The menu item stays available, because it opens that notice first.
+  // The company requires a consent notice before a recording. "Record meeting" stays available, because it shows the
+  // notice first.
   await act(async () => {
     store.dispatch(configLoaded({ capture_enabled: true }));
     store.dispatch(featureEnabledSet(true));

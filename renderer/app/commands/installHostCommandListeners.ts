@@ -4,7 +4,7 @@ import { store } from '../../foundation/store/store';
 import { runAppMenuCommand } from './runAppMenuCommand';
 import { runDockAction } from './runDockAction';
 
-/** Runs the commands of the host's menus. Returns functions that stop listening. */
+/** Runs the commands that the user selects in the host's menus. Returns functions that stop listening. */
 export const installHostCommandListeners = (): Array<() => void> => [
   platform.ipc.on('dock:action', (request: { action?: string; chatId?: string } | null) => {
     callIn();

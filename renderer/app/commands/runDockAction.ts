@@ -21,7 +21,7 @@ const newMessage = (): AppThunk => (dispatch) => {
   dispatch(toggleStartChatModal(true));
 };
 
-/** The command is delivered as soon as the panel has loaded. */
+/** Opens the notepad with a new note. The command waits until the notepad has loaded. */
 const newNote = (): AppThunk => (dispatch) => {
   dispatch(navigation.toggleNotepadPanel(true));
   deliverMenuCommand('notepad.newNote');
@@ -49,7 +49,7 @@ const stopMeeting = (): AppThunk<Promise<void>> => async (dispatch) => {
   await dispatch(stopRecording());
 };
 
-/** Keyed by the action that the host sends. */
+/** Keyed by the name of the action that the host sends. */
 const actions: Record<string, (chatId?: string) => AppThunk<unknown>> = {
   'new-message': newMessage,
   'open-chat': openChat,

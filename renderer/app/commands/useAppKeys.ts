@@ -8,7 +8,10 @@ const tell = (channel: string) => (event: KeyboardEvent) => {
   platform.ipc.send(channel);
 };
 
-/** Keyboard shortcuts for the window. The host handles the last two only on macOS. */
+/**
+ * Keyboard shortcuts for the window. The last two hide and minimize the window. The host ignores them on Windows and
+ * Linux.
+ */
 export function useAppKeys(): void {
   useEffect(
     () =>

@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react';
 import { platform } from '../../foundation/platform/platform';
 
-/** Fields whose text would be lost with the page. Messages and notes are saved while they are written. */
+/**
+ * Fields whose text would be lost if the page were reloaded. The message box and notes are missing here, because they
+ * save their text while the user writes.
+ */
 const FORM_FIELDS =
   'textarea, input:not([type]), input[type="text"], :is([role="dialog"], fieldset) [contenteditable="true"]';
 

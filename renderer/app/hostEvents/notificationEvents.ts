@@ -13,7 +13,9 @@ import { quietBadge } from '../windowFocus';
 
 type Id = string | number;
 
-/** The notification as the page sent it, and the reply that the user typed into it as `msg`. */
+/**
+ * The notification as this page sent it to the host. If the user has typed a reply into it, `msg` contains the reply.
+ */
 interface NotificationRecord {
   id?: Id;
   isGroup?: unknown;
@@ -33,7 +35,7 @@ interface NotificationRecord {
 }
 
 const { dispatch, getState } = store;
-/** The chat feature registers these actions when it loads. */
+/** This is a function, because the chat feature registers these actions only when its code has loaded. */
 const chats = () => lateBound.getChatsActions();
 
 const idOrNull = (id: Id | undefined): number | null => Number(id) || null;
@@ -111,7 +113,7 @@ async function reply(record: NotificationRecord, isGroup: boolean): Promise<void
   dispatch(putBackDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
 }
 
-/** Handles a click or a reply in a notification of the Windows companion program. */
+/** On Windows, a separate program shows the notifications. Handles a click or a reply in one of them. */
 export function onNotificationExeData(kind: unknown, record: NotificationRecord = {}): void {
   const isGroup = String(record?.isGroup).toUpperCase() === 'TRUE';
   quietBadge();

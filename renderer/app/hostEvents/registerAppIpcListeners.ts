@@ -31,7 +31,10 @@ import { macNotificationHandlers, onNotificationExeData } from './notificationEv
 const { dispatch, getState } = store;
 const AFTER_WAKE_MS = 2100;
 
-/** First offers the command to the focused field as an event, because some fields have an undo history of their own. */
+/**
+ * Offers the command to the focused field first, as an event, because some fields have their own undo history. If the
+ * field ignores the event, the browser's undo or redo is used.
+ */
 function undoOrRedo(step: unknown): void {
   const field = document.activeElement;
   if (!field || (step !== 'undo' && step !== 'redo')) return;
@@ -40,7 +43,10 @@ function undoOrRedo(step: unknown): void {
   if (isFree) document.execCommand(step);
 }
 
-/** Takes the company's address from an installer made for one company. A signed-in user keeps their own. */
+/**
+ * Takes the address of the company's server from an installer made for this company. A signed-in user stays on their
+ * own server.
+ */
 function takePrefilledDomain(domain: unknown): void {
   const address = typeof domain === 'string' ? domain.trim() : '';
   if (!address || getState().auth.isLoggedIn) return;
@@ -50,8 +56,8 @@ function takePrefilledDomain(domain: unknown): void {
 }
 
 /**
- * Resolves after the sign-in page has reset the store, which ends every sign-out. Anything stored earlier would be
- * lost.
+ * Resolves when the sign-out has finished. Anything stored earlier would be lost, because the sign-in page then resets
+ * the store.
  */
 const signOutFinished = (): Promise<void> =>
   new Promise((resolve) => {
@@ -63,8 +69,8 @@ const signOutFinished = (): Promise<void> =>
   });
 
 /**
- * Asks before signing in with the account of a link. Otherwise, anybody could sign the user in to a foreign account by
- * sending a link.
+ * Asks before signing in with the account of a link. Otherwise, an attacker could send a link that signs the user in to
+ * the attacker's account.
  */
 function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void {
   log.info('[registerAppIpcListeners] trySSOLogin received');
@@ -75,9 +81,9 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
     return;
   }
   const onSwitch = async () => {
-    // The user may have signed in or out while the question was open.
+    // If the user has signed in or out while the question was open, the answer no longer applies.
     if (getState().auth.isLoggedIn !== isLoggedIn) return;
-    // Also true when a sign-in is still waiting for its second step.
+    // There is also a session while a sign-in is waiting for its second step. That sign-in must end too.
     if (sessionId) {
       dispatch(logout());
       await signOutFinished();
@@ -104,7 +110,7 @@ function onSystemSleep(sleeps: unknown): void {
   }, AFTER_WAKE_MS);
 }
 
-/** Keyed by the HTTP status or by the host's error code. */
+/** Translation keys of the error messages, keyed by the HTTP status or by the host's error code. */
 const downloadErrorKeys: Record<string, string | undefined> = {
   404: 'file_is_being_virus_scanned_please_try_again_later',
   'disk-full': 'media_download_disk_full',

@@ -8,7 +8,7 @@ import { startIdleWatcher } from '../../realtime/presence/idleWatcher';
 import { isWindowWatched } from '../../realtime/presence/personThere';
 import { registerAppIpcListeners } from './registerAppIpcListeners';
 
-it('counts the window as unwatched while the screen is locked, even if it keeps the focus', () => {
+it('does not count messages as seen while the screen is locked, even if the window keeps the focus', () => {
   const heard = new Map<string, ((value?: unknown) => void)[]>();
   vi.spyOn(platform.ipc, 'on').mockImplementation((channel, hear) => {
     heard.set(channel, [...(heard.get(channel) ?? []), hear as never]);

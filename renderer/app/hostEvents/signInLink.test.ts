@@ -29,7 +29,7 @@ it.each([true, false])(
     heard.trySSOLogin?.({ sessionID: 'x', userName: 'eve@evil.example', userID: '9' });
     expect([selectQuestion(store.getState()), wanted()]).toMatchObject([{ email: 'eve@evil.example', isLoggedIn }, []]);
     store.dispatch(confirmedActionByKind(false));
-    // The sign-in page does this when it opens.
+    // Simulates the sign-in page, which resets the store when it opens.
     if (isLoggedIn) store.dispatch({ type: 'navigation/resetStates' });
     await vi.waitFor(() => expect(wanted()).toHaveLength(1));
   },

@@ -11,7 +11,10 @@ const ClipsPanel = lazyView(
   async () => (await import('../../screencapture/clips/ClipsPanelContainer')).ClipsPanelContainer,
 );
 
-/** Shows the Clips panel. While it is recording, it stays mounted but hidden when the user opens another app. */
+/**
+ * Shows the panel for screenshots and screen recordings. During a recording, it stays mounted but hidden when the user
+ * opens another app.
+ */
 export function ClipsPanelHost() {
   const dispatch = useDispatch<AppDispatch>();
   const isShown = useSelector(({ navigation }: RootState) => navigation.showClipsPanel);

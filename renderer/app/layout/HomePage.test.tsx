@@ -44,7 +44,7 @@ it('shows the placeholder for a conversation only to users who may chat', async 
   expect(main()).toContain('none of them is enabled for you at Cash $& Carry.');
 });
 
-it('closes the profile with Escape and returns the focus', async () => {
+it('Escape closes the profile and returns the focus to the button that opened it', async () => {
   await allow('chat');
   const profile = 'section[aria-label="Ann Lee"]';
   const account = find('[data-testid=nav-account]');
@@ -62,7 +62,7 @@ it('closes the profile with Escape and returns the focus', async () => {
   expect([find(profile), document.activeElement]).toEqual([null, account]);
 });
 
-it('resizes the left column by keyboard and remembers its width', async () => {
+it('resizes the left column with the arrow keys and remembers its width', async () => {
   localStorage.setItem('chatNavigationPanelSize', '490px');
   await allow('chat');
   await act(async () => find('[data-testid=nav-account]')?.click());

@@ -48,7 +48,7 @@ function LeftColumn() {
 function ChatCenter() {
   const panel = useSelector((state: RootState) => centerPanels.find(({ isShown }) => isShown(state)));
   const hasOpenChat = useSelector((state: RootState) => state.navigation.selectedChatId !== '');
-  // Preloaded, so that the first click on a chat opens it without delay.
+  // The chat's code is loaded in advance, so that the first click on a chat opens it without delay.
   useEffect(() => whenIdle(preloadChat), []);
   if (panel) return <panel.View />;
   return hasOpenChat ? <ChatPanel /> : <EmptyChatFace />;
@@ -114,7 +114,7 @@ const DriveNativeBridge = lazyView(
   async () => (await import('../../drive/native/DriveNativeBridge')).DriveNativeBridge,
 );
 
-/** A separate component, so that a state change in these hooks does not render the page again. */
+/** This is a separate component, so that a state change in these hooks does not render the whole page again. */
 function HomeEffects() {
   useHomeEffects();
   return null;

@@ -34,7 +34,8 @@ function KeptPanelHost({ app, isShown, View }: KeptPanel) {
   const [isIdle, setIsIdle] = useState(false);
   const [isKept, setIsKept] = useState(false);
   useEffect(() => whenIdle(() => setIsIdle(true)), []);
-  // A mounted panel stays mounted. It reacts itself when the user loses access to the app.
+  // Once mounted, the panel stays mounted, even if the user loses access to the app. The panel then hides its content
+  // itself.
   if (!isKept && (active || (isIdle && isAllowed))) setIsKept(true);
   if (!isKept) return null;
   return (

@@ -9,7 +9,7 @@ const NotepadPanel = lazyView(async () => (await import('../../aiNotepad/panel/N
 
 export function NotepadPanelHost() {
   const dispatch = useDispatch<AppDispatch>();
-  // An administrator may switch the notepad off while it is open.
+  // If an administrator switches the notepad off while it is open, its panel is closed.
   const isOff = useSelector(selectFeatureEnabled) === false;
   useEffect(() => {
     if (isOff) dispatch(navigationSliceActions.toggleNotepadPanel(false));

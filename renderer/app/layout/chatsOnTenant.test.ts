@@ -14,7 +14,7 @@ const write = (text: string, to: string | number = 'Robin Hale', from = 'Lena Fi
 const LENA = 'P2';
 const LAUNCH = 'G101';
 
-/** Returns what the user sees of the chat list and of the open chat. */
+/** Returns what the user can see in the chat list and in the open chat. */
 function seenBy({ getState }: TestPage) {
   const { chats, messages, navigation, common } = getState();
   const rows = chats.byId
@@ -43,14 +43,14 @@ async function keptHistories() {
 
 let page: TestPage;
 
-/** Compares the page with a freshly loaded one: both must show the same. */
+/** Fails unless the page shows the same as a freshly loaded one. */
 async function isAsGoodAsNew(): Promise<void> {
   const fresh = await loadPage();
   fresh.showHome();
   await waitUntil(() => expect(fresh.getState().channels.roomList.firstPageRead).toBe(true));
   fresh.open(page.getState().navigation.selectedChatId);
   await waitUntil(() => expect(fresh.getState().chats.historyLoads).toEqual([]));
-  // The page may still be checking which of the stored rooms were deleted.
+  // Waits, because the page may still be checking which of the stored rooms were deleted.
   await waitUntil(() => expect(seenBy(page)).toEqual(seenBy(fresh)));
   fresh.close();
   expect(seenBy(page).messages.length).toBeGreaterThan(3);
@@ -66,7 +66,7 @@ beforeAll(async () => {
   await waitUntil(() => expect(page.getState().channels.roomList.firstPageRead).toBe(true));
 });
 
-it('has the user’s rooms and their members after the sign-in', () => {
+it('after the sign-in, the page has the user’s rooms and their members', () => {
   const { chats, peopleData, teamData } = page.getState();
   expect(chats).toMatchObject({ pinnedChatIds: [LAUNCH], openChatIds: expect.arrayContaining([LENA, 'G103']) });
   expect(chats.byId.get(LENA)).toMatchObject({ name: 'Lena Fischer', unreadCount: 2, teamId: 102 });
@@ -75,24 +75,24 @@ it('has the user’s rooms and their members after the sign-in', () => {
   expect(page.getState().common.unreadChatsCount).toBe(3);
 });
 
-it('marks an opened chat as read, here and on the server', async () => {
+it('marks an opened chat as read, on the page and on the server', async () => {
   page.open(LAUNCH);
-  // Leaving the chat before its messages have loaded would not mark it as read.
+  // Waits until the messages have loaded, because leaving the chat earlier would not mark it as read.
   await waitUntil(() =>
     expect(page.getState().chats.byId.get(LAUNCH)).toMatchObject({ isDirty: false, unreadCount: 0 }),
   );
   page.open(LENA);
-  // The fresh page gets no event for a change that reaches the server later.
+  // Waits for the server. If the fresh page loaded the old number of unread messages, no event would correct it.
   await waitUntil(() => expect(tenant.control.unreadCount({ of: 'Robin Hale', in: 'product-launch' })).toBe(0));
   await isAsGoodAsNew();
   expect(page.getState().common.unreadChatsCount).toBe(1);
 });
 
-it('shows the same after a lost connection as a freshly loaded page', async () => {
+it('after a lost connection, the page shows the same as a freshly loaded one', async () => {
   const lena = await signInTo(tenant, tenant.accounts[1]);
   const room = (await lena('POST /api/v1/chat/rooms', { room_type: 'group', name: 'Short', member_user_ids: [1] }))
     .body;
-  // The server announces a new room only with its first message.
+  // The server announces a new room only when it has a message, so one is written here.
   write('Short and sweet', 'Short');
   const typo = write('Typo');
   const regretted = write('Regretted');
@@ -115,7 +115,7 @@ it('shows the same after a lost connection as a freshly loaded page', async () =
   await isAsGoodAsNew();
 });
 
-it('shows the same after a server outage as a freshly loaded page', async () => {
+it('after a server outage, the page shows the same as a freshly loaded one', async () => {
   await tenant.control.goDown({ kind: 'refused' });
   write('Written while it was down', 'product-launch');
   write('Missed again');
@@ -160,7 +160,7 @@ it('deletes all data of the user at sign-out and ignores late responses', async 
 
   dispatch(page.logout());
   page.hideHome();
-  // The sign-in page does this when it opens.
+  // Simulates the sign-in page, which resets the store when it opens.
   dispatch({ type: 'navigation/resetStates' });
   const left = getState();
   await Promise.allSettled(answers.mock.results.map(({ value }) => value));

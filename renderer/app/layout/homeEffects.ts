@@ -29,7 +29,7 @@ async function refreshAll(): Promise<void> {
   platform.ipc.send('initAnalytics', isLoggedIn ? currentUserId : '');
 }
 
-/** Tells the host about the sign-in, because its windows use the same session. */
+/** Tells the host that the user has signed in, because the host's other windows use the same session. */
 function tellHost(): void {
   const { recorder } = store.getState();
   const { useClips, Domain, SessionId } = AppNav.Get();
@@ -71,12 +71,12 @@ export function useHomeEffects(): void {
 
   // Shortcuts of disabled features are released, so that other programs can use them.
   const { recorder, notepad } = useSelector(selectShortcutFeatureGates, shallowEqual);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the two gates decide which shortcuts are registered
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the shortcuts must be registered again when the recorder or the notepad is enabled or disabled
   useEffect(() => {
     if (isDesktopBuild) void store.dispatch(applyShortcuts());
   }, [recorder, notepad]);
 
-  // Loads the list only if it is missing. Afterwards, the push connection keeps it up to date.
+  // Loads the chat list only if it is missing or out of date. Afterwards, the push connection keeps it up to date.
   useEffect(() => {
     const isMissing = store.getState().chats.areChatsDirty;
     if (isOnline && !isServerDown && currentUserId && isMissing) void store.dispatch(refreshChats());

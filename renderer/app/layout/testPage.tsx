@@ -5,7 +5,9 @@ import { vi } from 'vitest';
 
 type Listener = (event: { data: unknown }) => void;
 
-/** Runs the history worker on the test's own thread. Messages are cloned, as between real threads. */
+/**
+ * Runs the chat history worker in the test's own thread. Messages are cloned, as they would be between real threads.
+ */
 class SameThreadWorker {
   private readonly receive = import('../../foundation/database/worker/chatHistoryWorker').then(
     () => window.onmessage as unknown as Listener,

@@ -15,7 +15,7 @@ interface LogLine {
   data?: unknown;
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: each message brings the payload of its own type
+// biome-ignore lint/suspicious/noExplicitAny: the type of the payload depends on the type of the message
 const handlers: Record<string, (payload: any, message: any) => void> = {
   [historyMessageTypes.HISTORYALLDATA]: (history) => store.dispatch(loadCacheData(history)),
   [historyMessageTypes.HISTORYCHATDELETE]: (chatId) => store.dispatch(deleteChatAndMessageFromStore(chatId)),
@@ -33,7 +33,7 @@ function onMessage({ data }: MessageEvent): void {
 function endWorker(worker: Worker): void {
   KV.chatHistoryWorker = null;
   worker.terminate();
-  // The worker may have written data after the sign-out had deleted everything.
+  // The sign-out has deleted all stored data, but the worker may have written more since then. So it is deleted again.
   const report = (failure: Error) => log.error('[useChatHistoryWorker]', failure?.message);
   if (!store.getState().auth.isLoggedIn) clearChatCaches().then(tidyStorage).catch(report);
 }

@@ -21,7 +21,7 @@ function Page({ onWake }: { onWake: () => void }) {
   return null;
 }
 
-it('refreshes the data in a browser after the computer has slept, while the page is mounted', async () => {
+it('notices in a browser tab that the computer has slept, while the page is mounted', async () => {
   vi.stubGlobal('Worker', PlainWorker);
   vi.stubGlobal('URL', Object.assign(URL, { createObjectURL: () => 'blob:it', revokeObjectURL() {} }));
   const onWake = vi.fn();

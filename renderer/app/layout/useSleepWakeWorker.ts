@@ -12,7 +12,9 @@ function startWorker(): Worker | null {
   }
 }
 
-/** Only for the browser build. In the desktop build, the host reports when the computer wakes up. */
+/**
+ * Calls `onWake` after the computer has slept. Only for the browser build: in the desktop build, the host reports this.
+ */
 export function useSleepWakeWorker(onWake: () => void): void {
   const wake = useEffectEvent(onWake);
   useEffect(() => {

@@ -8,7 +8,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { navigationSliceActions } from '../../navigation/navigationSlice';
 import { ConfirmDialogHost } from './ConfirmDialogHost';
 
-it('returns the focus after the first question', async () => {
+it('returns the keyboard focus when a confirmation dialog is closed with Escape', async () => {
   const opener = document.body.appendChild(document.createElement('button'));
   await pageForTest()(<ConfirmDialogHost />);
   expect(document.querySelector('[role=dialog]')).toBeNull();
@@ -19,7 +19,7 @@ it('returns the focus after the first question', async () => {
   await vi.waitFor(() => expect(document.activeElement).toBe(opener));
 });
 
-it('closes a question about a chat when the user opens another chat', async () => {
+it('closes a confirmation dialog about a chat when the user opens another chat', async () => {
   await pageForTest()(<ConfirmDialogHost />);
   const ask = (question: ReturnType<typeof confirmDialogActions.openMarkAllAsReadDialog>) => {
     store.dispatch(navigationSliceActions.selectChat('G5'));

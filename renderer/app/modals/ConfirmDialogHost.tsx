@@ -23,7 +23,7 @@ function ChatWatcher({ onLeave }: { onLeave: () => void }) {
   return null;
 }
 
-/** Shows all confirmations and notices. A notice covers a question. */
+/** Shows the dialog in which the user confirms an action, and notices on top of it. */
 export function ConfirmDialogHost() {
   const dispatch = useDispatch<AppDispatch>();
   const question = useSelector(selectQuestion);

@@ -8,7 +8,7 @@ import { translator } from '../../foundation/text/translator';
 import { cancelDownload } from '../../modals/downloadingStatusModal';
 import styles from './DownloadingStatusModal.module.css';
 
-/** Shows the progress of a download that the host makes for the app itself. */
+/** Shows the progress of a download that the host makes for the app itself, for example of an update. */
 export const DownloadingStatusModal = withErrorHandler(function DownloadingStatus() {
   useReturnFocus();
   const dispatch = useDispatch<AppDispatch>();

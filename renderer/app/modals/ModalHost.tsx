@@ -7,7 +7,7 @@ import { AfterFirstView, lazyView } from '../lazyView';
 
 interface HostedDialog {
   Dialog: ComponentType;
-  /** Always true for a dialog that reads its open state itself. */
+  /** True when the dialog is part of the page. Always true for a dialog that decides by itself whether it is open. */
   isMounted: (state: RootState) => boolean;
 }
 
@@ -118,14 +118,14 @@ const Switcher = lazyView(
   async () => (await import('../../chats/switcher/QuickSwitcherContainer')).QuickSwitcherContainer,
 );
 
-/** Always mounted, because it listens for its own keyboard shortcut. */
+/** The quick switcher is always mounted, because it listens for its own keyboard shortcut. */
 const QuickSwitcher = () => (
   <AfterFirstView>
     <Switcher />
   </AfterFirstView>
 );
 
-/** The dialogs of the home page. Later ones cover earlier ones. */
+/** The dialogs of the home page. If several are open, the last one in this list is on top. */
 const dialogs: readonly HostedDialog[] = [
   {
     Dialog: EditMessage,
@@ -164,7 +164,7 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: VoiceNote, isMounted: ({ aiNotepad }) => isDesktopBuild && aiNotepad.dictation.open },
   { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
   { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
-  // Stays mounted while it is closed, so that it can return the focus.
+  // This dialog stays mounted while it is closed, so that it can return the keyboard focus.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },
   { Dialog: QuickSwitcher, isMounted: () => true },

@@ -14,11 +14,14 @@ const WhatsNew = lazyView(async () => (await import('../../updates/WhatsNewDialo
 const Preferences = () =>
   useSelector(({ modals }: RootState) => modals.settingsPreferenceModal.isOpenPreferenceModal) && <Preference />;
 
-/** Mounted only while open. The preferences open this dialog, and the one mounted last is on top. */
+/**
+ * This dialog is mounted only when it opens, because the dialog that was mounted last is on top. The user opens it from
+ * the preferences, so it must cover them.
+ */
 const Connectivity = () =>
   useSelector(({ navigation }: RootState) => navigation.isOpenConnectivityCheckModal) && <ConnectivityCheckModal />;
 
-/** Stays mounted, so that the text remains visible during the closing animation. */
+/** The dialog stays mounted after it was opened, so that the text remains visible during the closing animation. */
 const ReleaseNotes = () =>
   useSelector(({ appUpdate: { whatsNew } }: RootState) => whatsNew.onlineStatus !== 'idle') && <WhatsNew />;
 

@@ -8,7 +8,7 @@ import { pageForTest } from '../../foundation/testing/pageForTest';
 import { toggleQaSimulatorModal } from '../../modals/qaSimulatorModal';
 import { ModalHost } from './ModalHost';
 
-/** Keyed by channel: the host's response. */
+/** The host's responses, keyed by channel. */
 let host: Record<string, () => unknown>;
 const asked: string[] = [];
 
@@ -35,13 +35,13 @@ const wait = (ms: number) => act(async () => vi.advanceTimersByTimeAsync(ms));
 const dialog = () => document.querySelector('[role=dialog]');
 const frame = () => dialog()?.querySelector('iframe')?.src;
 
-it('is missing in other builds', async () => {
+it('does not open the load tester in production builds', async () => {
   await showIn('production');
   await toggle(true);
   expect([dialog(), asked]).toEqual([null, []]);
 });
 
-it('starts the dashboard, waits for it, and shows it immediately the next time', async () => {
+it('starts the load tester’s dashboard, waits for it, and shows it immediately the next time', async () => {
   let isUp = false;
   host = { 'qaSimulator:probe': () => ({ reachable: isUp }), 'qaSimulator:start': () => ({ started: true }) };
   await showIn('qa');
@@ -56,7 +56,7 @@ it('starts the dashboard, waits for it, and shows it immediately the next time',
   expect([frame(), asked]).toEqual(['http://127.0.0.1:3000/', []]);
 });
 
-it('explains why the dashboard is missing, and retries on request', async () => {
+it('explains why the load tester’s dashboard is missing, and tries again when the user clicks "Retry"', async () => {
   host = {
     'qaSimulator:probe': () => Promise.reject(new Error('gone')),
     'qaSimulator:start': () => ({ started: false, reason: 'simulator-not-found' }),

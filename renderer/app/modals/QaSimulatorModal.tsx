@@ -36,7 +36,10 @@ interface QaSimulatorModalProps {
   toggleQaSimulatorModal: (toggle: boolean) => void;
 }
 
-/** The load tester's dashboard. It stays mounted while closed, so that it can be shown immediately the next time. */
+/**
+ * Shows the dashboard of the load tester, a separate program for test builds that creates rooms and messages. It stays
+ * mounted while closed, so that it can be shown immediately the next time.
+ */
 export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: QaSimulatorModalProps) {
   const [dashboard, setDashboard] = useState<QaDashboardOutcome | { phase: 'starting' }>({ phase: 'starting' });
   const attempt = useRef(0);
@@ -49,7 +52,7 @@ export function QaSimulatorModal({ isOpenQaSimulatorModal: isOpen, ...props }: Q
     if (isLatest()) setDashboard(outcome);
   };
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only opening the dialog starts an attempt
+  // biome-ignore lint/correctness/useExhaustiveDependencies: tries to reach the dashboard only when the dialog opens
   useEffect(() => {
     if (isOpen && dashboard.phase !== 'ready') void reach();
   }, [isOpen]);

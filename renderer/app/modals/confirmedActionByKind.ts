@@ -16,7 +16,7 @@ const rememberChoice = (key: string, isChosen: boolean) => {
   if (isChosen) localStorage.setItem(key, 'true');
 };
 
-/** Deletes messages in the open chat and ends the selection. */
+/** Deletes the selected messages of the open chat and ends the selection. */
 const deleteSelected =
   (messageIds: readonly string[]): AppThunk =>
   (dispatch, getState) => {
@@ -27,7 +27,7 @@ const deleteSelected =
     dispatch(updateChat({ id: chat.id, isDeleteMsgsUIOn: false }));
   };
 
-/** Keyed by the kind of question: the action that runs after the user has confirmed it. */
+/** The actions that run after the user has confirmed them in a dialog. */
 const actions: { [Kind in ConfirmRequest['kind']]?: Action<Kind> } = {
   leaveGroup: ({ chatId, teamId }) => leaveTeamAsync(chatId, teamId),
   deleteGroup: ({ chatId, teamId }) => deleteTeamAsync(chatId, teamId),

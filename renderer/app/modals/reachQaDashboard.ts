@@ -19,7 +19,10 @@ async function askForStart(): Promise<string> {
 
 export type QaDashboardOutcome = { phase: 'ready' } | { phase: 'unavailable'; reason: string };
 
-/** Connects to the dashboard, and starts it if necessary. Gives up when `isWanted` returns false. */
+/**
+ * Connects to the load tester's dashboard, and starts the dashboard if necessary. Gives up when `isWanted` returns
+ * false.
+ */
 export async function reachQaDashboard(isWanted: () => boolean): Promise<QaDashboardOutcome> {
   if (await probeQaSimulator()) return { phase: 'ready' };
   const reason = await askForStart();

@@ -14,13 +14,13 @@ const { dispatch, getState } = store;
 const click = (testId: string) =>
   act(async () => document.querySelector<HTMLElement>(`[data-testid=${testId}]`)?.click());
 
-it('opens the preferences', async () => {
+it('opens the preferences from the rail', async () => {
   await pageForTest()(<AppRail />);
   await click('nav-preferences');
   expect(getState().modals.settingsPreferenceModal.isOpenPreferenceModal).toBe(true);
 });
 
-it('opens the user’s own profile with a double click too', async () => {
+it('opens the user’s own profile, and keeps it open after a double click', async () => {
   await pageForTest()(<AppRail />);
   const account = document.querySelector('[data-testid=nav-account]');
   for (const detail of [1, 2]) {
@@ -29,7 +29,7 @@ it('opens the user’s own profile with a double click too', async () => {
   expect(getState().navigation.showProfilePreviewPanel).toBe(true);
 });
 
-it('removes a read chat from the unread list when the user leaves the list', async () => {
+it('removes a read chat from the unread list when the user opens another app', async () => {
   const chat = aChat({ id: 'G1', teamId: 1, isGroupChat: true, isShowChat: true, isFullAckReceived: false });
   dispatch(setIsShowUnreadChats(true));
   dispatch(addChats({ G1: chat }));
@@ -46,7 +46,7 @@ it('removes a read chat from the unread list when the user leaves the list', asy
   await vi.waitFor(() => expect(isListed()).toBe(false));
 });
 
-it('returns to the new messages of the selected chat', async () => {
+it('opens the selected chat at its new messages when the user returns from another app', async () => {
   const chat = aChat({ id: 'G2', teamId: 2, isGroupChat: true, unreadCount: 0, isDirty: false });
   const apps = ['chat', 'home'].map((key) => ({ key, accessible: true }));
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
@@ -59,7 +59,8 @@ it('returns to the new messages of the selected chat', async () => {
   expect(getState().navigation).toMatchObject({ showChatNavigationPanel: true, showHomePanel: false });
   expect(getState().chats.byId.get('G2')).toMatchObject({ openUnreadCount: 3, landOnAnchorPending: true });
 
-  // When a panel covers the chat, its messages stay unread and the panel stays open.
+  // A panel beside the chats covers the conversation in a narrow window. The messages then stay unread and the panel
+  // stays open.
   dispatch(navigationSliceActions.setNarrow(true));
   dispatch(navigationSliceActions.toggleNotepadPanel(true));
   dispatch(navigationSliceActions.setTeamInfoPanelVisible(true));
@@ -81,7 +82,7 @@ it.each([
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(navigationSliceActions.togglePeoplePanel(false));
   await pageForTest()(<AppRail />);
-  // Simulates a click before the first paint.
+  // Simulates a click before the app was painted.
   if (afterMs === 0) vi.stubGlobal('requestAnimationFrame', () => 0);
   const takesFocus = () => {
     const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
@@ -95,7 +96,7 @@ it.each([
   expect(getState().navigation.showPeoplePanel).toBe(staysOpen);
 });
 
-it('pressing the button of the open app takes the focus from a one-line field, but not from a longer text', async () => {
+it('a click on the button of the open app takes the focus from a one-line field, but not from a longer text', async () => {
   const apps = [{ key: 'people', accessible: true }];
   dispatch(bootstrapLoaded({ rail: { landing: null, apps }, business: { name: 'A' } } as never));
   dispatch(navigationSliceActions.togglePeoplePanel(true));

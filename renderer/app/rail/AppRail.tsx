@@ -66,8 +66,7 @@ function RailButton({ slot }: { slot: RailSlot }) {
       title={news ? translator.__(text) + news : undefined}
       onMouseDown={(event) => {
         if (!isCurrent) return;
-        // Keeps the keyboard focus in the open panel. If the button took it, the space bar would press the button
-        // again.
+        // Keeps the keyboard focus in the open panel. If the button took the focus, the space bar would press it again.
         event.preventDefault();
         if (wasSeen(event)) leaveControl();
       }}

@@ -5,7 +5,7 @@ import styles from './NavigationPanelResizer.module.css';
 
 const STORED = 'chatNavigationPanelSize';
 const widths = { least: 220, usual: 280, most: 500 };
-/** Pixels. A width this close to the default snaps to it. */
+/** Pixels. If the user drags the column to nearly its default width, it gets exactly that width. */
 const SNAP = 15;
 
 const snapped = (width: number) => (Math.abs(width - widths.usual) <= SNAP ? widths.usual : width);
@@ -17,11 +17,11 @@ function storedWidth(): number {
 
 interface NavigationPanelResizerProps {
   homeLeftRef: RefObject<HTMLElement | null>;
-  /** The element ID of that column. */
+  /** The element ID of the column that is resized. */
   controls: string;
 }
 
-/** Resizes the column beside it and remembers the width. */
+/** Resizes the left column and remembers its width. */
 export function NavigationPanelResizer({ homeLeftRef, controls }: NavigationPanelResizerProps) {
   const [width, setWidth] = useState(storedWidth);
   useLayoutEffect(() => {

@@ -42,9 +42,9 @@ export interface RailSlot {
   /** A translation key, or a function for apps that the company can rename. */
   label: string | ((state: RootState) => string);
   testId: string;
-  /** Decides whether the button is shown when the server has sent no rail. */
+  /** Decides whether the button is shown when the server has not sent a list of apps for the rail. */
   isAvailable: (state: RootState) => boolean;
-  /** False when a company setting hides the app, even if the server's rail contains it. */
+  /** False when a company setting hides the app, even if the server lists it for the rail. */
   isAllowed?: (state: RootState) => boolean;
   isOpen: (state: RootState) => boolean;
   badge?: (state: RootState) => number;
@@ -55,8 +55,8 @@ export interface RailSlot {
 }
 
 /**
- * Clicking the button of the open app returns to the chats. The app stays open when it has only just appeared, because
- * the click may be part of a double click, or when the user has no access to the chats.
+ * Clicking the button of the open app returns to the chats. The app stays open if the user has no access to the chats.
+ * It also stays open if it has only just appeared, because the click may then be the second one of a double click.
  */
 const staysOpen = (isSeen: boolean, state: RootState): boolean =>
   !isSeen || selectAppAccessible('chat')(state) === false;
@@ -80,7 +80,7 @@ const openChats = (): AppThunk => (dispatch, getState) => {
   if (isBack && hasNews && isRoomShown(getState(), selectedChatId)) dispatch(selectChatId(selectedChatId));
 };
 
-/** All apps that can have a button. */
+/** All apps that can have a button on the rail. */
 const slots: readonly RailSlot[] = [
   {
     key: 'chat',
@@ -184,7 +184,10 @@ const slots: readonly RailSlot[] = [
   },
 ];
 
-/** Returns the buttons in the server's order. If the server has sent no rail, `isAvailable` decides for each app. */
+/**
+ * Returns the buttons in the server's order. If the server has sent no list of apps, `isAvailable` decides for each
+ * app.
+ */
 export function railButtonsShown(state: RootState): RailSlot[] {
   return (selectRailAppKeys(state) ?? RAIL_BUTTON_ORDER).flatMap((key) => {
     const slot = slots.find((entry) => entry.key === key);

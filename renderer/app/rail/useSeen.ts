@@ -6,7 +6,7 @@ const SEEING_MS = 300;
 
 /**
  * Returns a function that is true when the panel was already visible for a moment before the click. An earlier click
- * was meant to open the panel and must not close it.
+ * was meant to open the panel, so it must not close the panel.
  */
 export function useSeen(isOpen: boolean): (event: SyntheticEvent) => boolean {
   const shownAt = useRef(Number.POSITIVE_INFINITY);

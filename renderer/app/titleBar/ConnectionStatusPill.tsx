@@ -35,7 +35,7 @@ function useShownProblem(problem: ConnectionProblem | null): ConnectionProblem |
   return shown;
 }
 
-/** Shows a retry as running for ten seconds, or until the problem is solved. */
+/** Shows that a retry is running, for ten seconds or until the problem is solved. */
 function useRetry(problem: ConnectionProblem | null, onRetry: () => void) {
   const [isRetrying, setIsRetrying] = useState(false);
   useEffect(() => {
@@ -73,7 +73,7 @@ export function ConnectionStatusPill({ problem, onRetry, onCheckConnectivity }: 
         <Menu.Item
           leftSection={<Icon icon={RefreshCw} size={16} />}
           closeMenuOnClick={false}
-          // Not `disabled`, because a disabled button would lose the keyboard focus.
+          // `disabled` is not used, because a disabled button would lose the keyboard focus.
           data-disabled={isRetrying || undefined}
           onClick={() => isRetrying || retry()}
         >

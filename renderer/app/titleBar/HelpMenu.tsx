@@ -28,7 +28,7 @@ export function HelpMenu({ isSignedIn }: { isSignedIn: boolean }) {
   };
   return (
     <>
-      {/* Closes without an animation, or the menu would be visible in the dialog's screenshot of the window. */}
+      {/* The menu closes without an animation. Otherwise, it would be visible in the screenshot that the dialog takes of the window. */}
       <LateMenu
         position="bottom-end"
         width={240}

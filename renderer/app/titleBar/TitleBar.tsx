@@ -33,7 +33,7 @@ function UpdateButton(props: TitleBarProps) {
   if (update) {
     return (
       <Tooltip label={translator.__('update_restart_held_hint')} disabled={!update.held}>
-        {/* Not `disabled`, because a disabled button gets no pointer events and would not show the tooltip. */}
+        {/* `disabled` is not used, because a disabled button gets no pointer events and would not show the tooltip. */}
         <Button
           className={styles.update}
           size="compact-sm"

@@ -19,7 +19,8 @@ function selectProblem(state: RootState) {
 export function TitleBarContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const requiredUpdate = useSelector(selectRequiredUpdate);
-  // The required update then fills the whole window.
+  // In the stage "block", the notice about the required update fills the whole window, so the title bar doesn't offer
+  // the update too.
   const isBlocked = requiredUpdate?.stage === 'block';
   const [update, allowUpdates, problem] = [
     useSelector(selectRestartReady),

@@ -28,7 +28,7 @@ type AnswerBodyProps = Pick<
 /** The content of an answer: components such as charts and forms, or Markdown text. */
 export function AnswerBody({ ref, message, onCitation, onOpenLink, ...actions }: AnswerBodyProps) {
   const { content, partial, uiResponse, forms, provenance, turnId } = message;
-  // The numbers of sources become buttons only when the answer is complete.
+  // Source numbers such as [2] become buttons only when the answer is complete.
   const sources = partial ? undefined : provenance?.sources;
   const drawText = (text: string) => (
     <AnswerMarkdown text={text} sources={sources} onCitation={onCitation} onOpenLink={onOpenLink} />

@@ -14,7 +14,7 @@ interface AnswerFeedbackProps {
   /** Saves a rating. Resolves to true when the server has accepted it. */
   onRate: (rating: Rating, details?: AskAiFeedbackDetails) => Promise<boolean>;
   onCorrect?: () => void;
-  /** Called when the user clicks something here. */
+  /** Called when the user clicks a rating or closes the feedback dialog. */
   onInteract?: () => void;
 }
 
@@ -29,7 +29,7 @@ const buttons = [
 export function AnswerFeedback({ rating, details = {}, onRate, onCorrect, onInteract }: AnswerFeedbackProps) {
   const [draft, setDraft] = useState({ reason: details.reason ?? '', comment: details.comment ?? '' });
   const [saved, setSaved] = useState({ rating, ...draft });
-  /** The current value of `saved`, for code that continues after a request. */
+  /** The latest value of `saved`, for code that runs after an `await`. */
   const latestSaved = useRef(saved);
   const [status, setStatus] = useState<Status | null>(null);
   const [isOpen, setOpen] = useState(false);

@@ -12,7 +12,7 @@ import { CitationPills } from './CitationPills';
 import { ConfirmationBlock } from './ConfirmationBlock';
 import { SourcePreviewModal } from './SourcePreviewModal';
 
-/** The content of the side panel: a source of the answer, or a quoted chat message. */
+/** The content of the preview: a source of the answer, or a quoted chat message. */
 type Preview = { index: number } | { citation: Citation };
 
 /** An answer with its sources and buttons. */

@@ -15,7 +15,7 @@ interface AskAiCopyMenuProps {
   contentRef: RefObject<HTMLElement | null>;
   fallbackText: string;
   sources: readonly CopySource[];
-  /** The company's domain. */
+  /** The company's domain, which completes relative links in copied text. */
   domain: string;
   onCopy?: (answer: CopiedAnswer) => void | Promise<void>;
   onShare?: (answer: CopiedAnswer) => void;

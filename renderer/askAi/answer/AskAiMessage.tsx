@@ -13,7 +13,7 @@ export interface CopiedAnswer {
 
 export interface AskAiMessageProps {
   message: AskAiMessageRecord;
-  /** Identifies this turn in the page, so that other components can scroll to it. */
+  /** Identifies this question or answer in the page, so that other components can scroll to it. */
   readingKey: string;
   /** True when all sources are listed. If undefined, this component keeps the state itself. */
   sourcesExpanded?: boolean;
@@ -22,7 +22,7 @@ export interface AskAiMessageProps {
   question?: string | null;
   agents: readonly AskAiAgent[];
   escalationEnabled?: boolean;
-  /** Additional buttons for an answer about a chat. */
+  /** Additional buttons for an answer about a chat, for example to post the answer in that chat. */
   verbActions?: ReactNode;
   saved?: boolean;
   saving?: boolean;
@@ -31,14 +31,14 @@ export interface AskAiMessageProps {
   onShare?: (answer: CopiedAnswer) => void;
   /** The company's domain, which completes relative links in copied text. */
   copyDomain?: string;
-  /** True when the user opened the conversation from a search result for this turn. */
+  /** True when the user has found this question or answer by a search and opened the conversation there. */
   searchHighlight?: boolean;
   onEditQuestion?: (message: AskAiMessageRecord) => void;
   editDisabled?: boolean;
   onAskAgain?: (question: string) => void;
   onRate?: (turnId: string, rating: 'up' | 'down', details?: AskAiFeedbackDetails) => Promise<boolean>;
   onCorrect?: (message: AskAiMessageRecord) => void;
-  /** Called when the user clicks something in this turn, so that the list doesn't scroll away. */
+  /** Called when the user rates an answer. The conversation then stops scrolling along with new text. */
   onFeedbackInteraction?: () => void;
   onReadSource?: () => void;
   onEscalate?: (turnId: string) => void;
@@ -89,7 +89,10 @@ const Turn = memo((props: AskAiMessageProps) => {
   );
 });
 
-/** A question or an answer of a conversation. While an answer grows, the earlier turns are not rendered again. */
+/**
+ * A question or an answer of a conversation. While an answer grows, the earlier questions and answers are not rendered
+ * again.
+ */
 export function AskAiMessage(props: AskAiMessageProps) {
   const { role, partial, content, confirmation } = props.message;
   const steady = useSteadyProps(props);

@@ -14,7 +14,7 @@ const outcomes = {
 
 interface ConfirmationBlockProps {
   confirmation: AskAiConfirmation;
-  /** The text of the answer. The message is left out if it only repeats this text. */
+  /** The text of the answer. If the confirmation has the same text, it is not shown twice. */
   answerText: string;
   onConfirm?: (confirmationId: string, isApproved: boolean) => void;
 }

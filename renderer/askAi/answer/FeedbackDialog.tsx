@@ -25,7 +25,7 @@ interface FeedbackDialogProps {
   onClosed: () => void;
 }
 
-/** Asks what was wrong with an answer. The feedback is always sent when the dialog closes. */
+/** Asks what was wrong with an answer. The feedback is sent however the user closes the dialog. */
 export function FeedbackDialog(props: FeedbackDialogProps) {
   const { isOpen, isClosing, draft, status, canCorrect, onDraft, onClose, onClosed } = props;
   const content = useRef<HTMLDivElement>(null);

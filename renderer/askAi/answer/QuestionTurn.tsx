@@ -25,7 +25,7 @@ export const QuestionTurn = ({ message, onEditQuestion, editDisabled }: Question
         ))}
       </div>
     )}
-    {/* The user can send files without any text. */}
+    {/* No text is shown if the user has only sent files. */}
     {message.content.trim() && (
       <div className={styles.question} dir="auto">
         <VisuallyHidden>{translator.__('ask_ai_you_said')}</VisuallyHidden>

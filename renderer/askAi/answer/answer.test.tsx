@@ -26,7 +26,7 @@ async function show(message: Partial<AskAiMessageRecord>, more: Partial<AskAiMes
   return { page: [...document.querySelectorAll('main')].at(-1) as HTMLElement, redraw };
 }
 
-it('shows nothing before the first word of an answer, except a request to confirm', async () => {
+it('shows an answer only when it has text or asks the user to confirm an action', async () => {
   expect((await show({ content: ' ', partial: true })).page.textContent).toBe('');
   const { page } = await show({ content: '', partial: true, confirmation: { confirmationId: 'c', message: 'Sure?' } });
   expect(page.textContent).toContain('Sure?');
@@ -41,7 +41,7 @@ it.each(['**', '**Price', '**Price list*'])(
   },
 );
 
-it('shows the question only once, and calls the latest callback', async () => {
+it('does not repeat the text of an answer in its confirmation, and reports the click on "Confirm"', async () => {
   const onConfirm = vi.fn();
   const message = { content: 'Delete it?', confirmation: { confirmationId: 'c', message: 'Delete it?' } };
   const { page, redraw } = await show(message, { onConfirm: () => {} });
@@ -52,13 +52,13 @@ it('shows the question only once, and calls the latest callback', async () => {
   expect(onConfirm.mock.calls).toEqual([['c', true]]);
 });
 
-it('shows the text when no component of the answer can be displayed', async () => {
+it('shows the text of an answer when none of its components can be displayed', async () => {
   const components = [{ type: 'confirmation_prompt' }, { type: 'chart', labels: 'none' }];
   const { page } = await show({ uiResponse: { components } });
   expect(page.querySelector('[data-askai-answer]')?.textContent).toBe('Answer');
 });
 
-it.each([40, 41])('shortens a quoted message of %i characters if it is too long', async (length) => {
+it.each([40, 41])('shows at most 40 characters of a quoted message with %i characters', async (length) => {
   const text = 'x'.repeat(length);
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text }] });
   expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
@@ -73,7 +73,7 @@ it('shows the excerpt of a source without Markdown characters, but with its numb
   expect(paragraphs).toEqual(['1. Photos by Wednesday', 'Shop page\n2. Stores']);
 });
 
-it('closes a quoted message when the user clicks a notification', async () => {
+it('closes the preview of a quoted message when the user clicks a notification', async () => {
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text: 'Tents' }] });
   await act(async () => page.querySelector<HTMLElement>('[title="Tents"]')?.click());
   expect(isPageCovered()).toBe(true);

@@ -25,7 +25,10 @@ function link(href: string): HTMLAnchorElement {
   return anchor;
 }
 
-/** Copies a node with harmless elements and attributes only. */
+/**
+ * Returns a copy of a node without elements and attributes that could be harmful where the answer is pasted. Null when
+ * nothing is left.
+ */
 function cleanCopy(node: Node, domain: string): Node | null {
   if (node.nodeType === Node.TEXT_NODE) return document.createTextNode(node.nodeValue ?? '');
   if (!(node instanceof Element) || node.matches(DROPPED)) return null;

@@ -9,7 +9,7 @@ function baseOf(domain: string): string | undefined {
   return origin;
 }
 
-/** Returns the full address of a link in copied text. Null when it could be harmful. */
+/** Returns the full address of a link in copied text. Null when the address is invalid or could be harmful. */
 export function resolveSafeLink(href: string, domain: string): string | null {
   const link = href.trim();
   if (!link || link.startsWith('//') || UNSAFE.test(link)) return null;

@@ -10,7 +10,7 @@ export interface AskAiComposerAssistProps {
   context: AssistReplyContext | null;
   /** Identifies the text field and its chat. */
   editorKey: string;
-  /** The current content of the text field. */
+  /** The current content of the text field, as HTML. */
   draftHtml: string;
   onReplaceDraft: (html: string) => void;
   previewHostId: string;

@@ -9,7 +9,7 @@ import { AskAiPrivateNudgeStrip } from './AskAiPrivateNudgeStrip';
 import { detectPrivateAsk } from './detectPrivateAsk';
 
 export interface AskAiPrivateNudgeProps {
-  /** The current content of the text field. */
+  /** The current content of the text field, as HTML. */
   draftHtml: string;
   roomId: number | null;
   threadRootId?: number | null;
@@ -18,7 +18,7 @@ export interface AskAiPrivateNudgeProps {
 }
 
 /**
- * Shown when the user is about to ask the assistant in front of everyone, for example for a summary. Offers to ask
+ * Shown when the user is about to ask the assistant in a chat, where everyone would see the answer. Offers to ask
  * privately instead.
  */
 export function AskAiPrivateNudge(props: AskAiPrivateNudgeProps) {

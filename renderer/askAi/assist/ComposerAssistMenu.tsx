@@ -47,7 +47,7 @@ function DraftItems({ modes, draft, run }: Pick<ComposerAssistMenuProps, 'modes'
 }
 
 interface DraftItemsProps {
-  /** The text as markup, not HTML. */
+  /** The content of the text field, in the markup of chat messages instead of HTML. */
   draft: string;
   run: (action: AssistAction) => void;
 }

@@ -12,9 +12,9 @@ import type { AssistPreview } from './useComposerAssist';
 
 interface ComposerAssistPreviewProps {
   preview: AssistPreview;
-  /** The text as markup, not HTML. */
+  /** The content of the text field, in the markup of chat messages instead of HTML. */
   draft: string;
-  /** Explains which message the suggestion refers to. */
+  /** Explains which message the suggestion refers to. Null when it refers to none. */
   contextLabel: string | null;
   onApply: (text: string) => void;
   onRetry: () => void;

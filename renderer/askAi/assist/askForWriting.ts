@@ -19,17 +19,19 @@ export type AssistAction = ComposerAssistMode | 'suggest';
 export type AssistOutcome =
   | { kind: 'replies'; replies: string[] }
   | { kind: 'text'; text: string; change: 'changed' | 'unchanged' | 'needs_detail'; hint?: string | null }
-  /** `hasChangedWords` is true when the assistant was asked to change only the formatting but changed words as well. */
+  /** `hasChangedWords` is true when the assistant was asked to change only the formatting but also changed words. */
   | { kind: 'failed'; hasChangedWords?: boolean };
 
-/** The format for markup, in which messages are sent. */
+/** The server's name for the markup of chat messages. */
 const FORMAT = 'chat_body';
-/** Matches mentions. A suggested reply must not notify anyone, because nobody has checked it yet. */
+/** Matches mentions. A suggested reply with a mention could notify people by mistake, so it is not offered. */
 const CALLS_PEOPLE = /@\[|@(?:all|here|everyone|channel|onshift)\b/i;
 
 type DraftAnswer = Awaited<ReturnType<typeof composerAssist>>;
 
-/** Checks the server's response. It fails when a mention, a link or code was lost. */
+/**
+ * Checks the improved text from the server. The result is "failed" if, for example, a mention, a link or code was lost.
+ */
 export function toAssistOutcome(draft: string, mode: ComposerAssistMode, answer: DraftAnswer): AssistOutcome {
   if (!answer || typeof answer.text !== 'string') return { kind: 'failed' };
   const { text, outcome = 'changed', hint } = answer;

@@ -2,7 +2,7 @@ import { COMPOSER_ASSIST_MODES, type ComposerAssistMode } from '../../server/api
 import type { AskAiState } from '../state/askAiState';
 
 const ASSIST_BASE_MODES: readonly ComposerAssistMode[] = ['rewrite', 'shorten', 'professional', 'friendly'];
-/** Used when the server supports "clarify", which replaces "rewrite". */
+/** The kinds of writing help for a server that supports "clarify". This kind replaces "rewrite". */
 const ASSIST_CLARIFY_MODES: readonly ComposerAssistMode[] = [
   'clarify',
   'proofread',

@@ -13,6 +13,6 @@ test.each([
   ['/ai recapitulation', undefined, undefined],
   ['@[Ben](mention:4) can you summarize?', undefined, undefined],
   [ai, undefined, undefined],
-])('in "%s", finds the request %s', (draft, verb, question) => {
+])('in the draft "%s", finds the request %s', (draft, verb, question) => {
   expect(detectPrivateAsk(draft, 9) ?? {}).toEqual(verb ? { verb, question } : {});
 });

@@ -8,7 +8,7 @@ const MOST_KEPT = 8;
 
 export interface AssistPreview {
   action: AssistAction;
-  /** Null while the suggestion is being written. */
+  /** Null while the server is writing the suggestion. */
   outcome: AssistOutcome | null;
 }
 
@@ -29,7 +29,7 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
   const [preview, setPreview] = useState<AssistPreview | null>(null);
   const [undo, setUndo] = useState<{ place: string; beforeHtml: string; after: string } | null>(null);
 
-  // A suggestion only fits the draft for which it was written.
+  // The suggestion was written for another draft or another chat, so it is removed.
   const [seen, setSeen] = useState(watched);
   if (seen !== watched) {
     setSeen(watched);
@@ -38,7 +38,7 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
   }
 
   const kept = useRef(new Map<string, AssistOutcome>());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: suggestions belong to one `place`
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the suggestions for the old `place` are deleted when it changes
   useEffect(() => kept.current.clear(), [place]);
 
   const run = async (action: AssistAction) => {

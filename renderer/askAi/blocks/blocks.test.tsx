@@ -18,7 +18,7 @@ const chart = (labels: unknown, data: unknown) => ({
   datasets: [{ data }],
 });
 
-it('shows only the first 200 points of a huge chart, and says so', async () => {
+it('shows only the first 200 points of a huge chart, and tells the user that there are more', async () => {
   const many = Array.from({ length: 1_000_000 }, (_, index) => index);
   await pageForTest()(<GenerativeUiResponse ui={{ components: [chart(many, many)] }} renderMarkdown={String} />);
   expect(document.querySelectorAll('circle')).toHaveLength(200);
@@ -26,7 +26,7 @@ it('shows only the first 200 points of a huge chart, and says so', async () => {
   expect(document.body.textContent).toContain('Showing the first 200 labels');
 });
 
-it('reads only numbers, interrupts the line at a gap, and supports very large numbers', () => {
+it('treats missing and invalid chart values as gaps, and supports very large numbers', () => {
   const data = normalizeChartData(chart(['a', 'b', 'c', 'd', 'e'], ['12', ' ', null, 'x', -1e308]), 'S') as ChartData;
   expect(data.series[0]).toEqual({ label: 'S 1', values: [12, null, null, null, -1e308] });
   const { lineOf, marks } = chartGeometry({ ...data, series: [{ label: '', values: [1e308, null, 3, 4, -1e308] }] });
@@ -44,14 +44,14 @@ it('shows HTML as text, and ignores unknown or deeply nested components', async 
   expect(document.body.textContent).not.toContain('deep');
 });
 
-it('shows the real domain when the text of a link names another one', async () => {
+it('shows the real domain of a link whose text names another domain', async () => {
   const items = [{ url: 'https://evil.example/a', label: 'bank.example' }];
   const ui = { components: [{ type: 'link_list', items }] };
   await pageForTest()(<GenerativeUiResponse ui={ui} renderMarkdown={String} />);
   expect(document.querySelector('li')?.textContent).toContain('bank.example (evil.example)');
 });
 
-it('sends a form only when it is valid, and supports unusual field names', async () => {
+it('sends a form only when all fields are valid, and supports unusual field names', async () => {
   const onSubmit = vi.fn(async () => ({ ok: false, error: 'Not today' }));
   const component = {
     type: 'form_collector',
@@ -84,7 +84,7 @@ it('sends a form only when it is valid, and supports unusual field names', async
   expect(document.querySelector('[role="alert"]')?.textContent).toBe('Not today');
 });
 
-it('restores an unfinished form, but no other one', async () => {
+it('keeps the user’s input when an unfinished form is shown again, but does not copy it to other forms', async () => {
   const component = {
     type: 'form_collector',
     fields: [
@@ -113,7 +113,7 @@ it('restores an unfinished form, but no other one', async () => {
   expect(filledIn()).toEqual(['a', true, false, false]);
 });
 
-it('accepts only one address for submitting forms', () => {
+it('sends form values only to the server’s own address for forms', () => {
   const block = (url: string, mode = 'form_post') => ({ type: 'form_collector', submit_mode: mode, submit_url: url });
   expect(playbookInputId(block('/ask_ai/playbook_input?input_id=42'))).toBe('42');
   expect(playbookInputId(block('/ask_ai/playbook_input?input_id=42', 'chat'))).toBeNull();

@@ -7,7 +7,7 @@ const MOST_SERIES = 8;
 
 interface ChartSeries {
   label: string;
-  /** One value for each label. Null means that it is missing. */
+  /** One value for each label. Null when the label has no value. */
   values: (number | null)[];
 }
 
@@ -16,7 +16,7 @@ export interface ChartData {
   title: string;
   labels: string[];
   series: ChartSeries[];
-  /** True when some labels or series were left out. */
+  /** True when the chart was too large, so that some labels or series were left out. */
   limited: boolean;
 }
 

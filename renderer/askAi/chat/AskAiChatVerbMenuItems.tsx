@@ -23,7 +23,10 @@ const selectOffer = (state: RootState) => ({
   canDraft: selectAskAiSmartRepliesOffered(state),
 });
 
-/** Menu entries to summarise a conversation, catch up on it or draft a reply. Only the user sees the result. */
+/**
+ * Menu entries to summarise a conversation, catch up on it or draft a reply. Only the user sees the result. If the
+ * company has disabled the panel next to chats, there is only an entry that summarises the chat for everyone.
+ */
 export function AskAiChatVerbMenuItems({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const offer = useSelector(selectOffer, shallowEqual);

@@ -39,7 +39,7 @@ export const toggleProactiveHelpAsync =
     }
   };
 
-/** Menu entry that lets the assistant write in a room without being asked. */
+/** Menu entry that allows or forbids the assistant to write in a room without being asked. */
 export function AskAiProactiveMenuItem({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const isAvailable = useSelector(({ askAi }: RootState) => askAi.available);

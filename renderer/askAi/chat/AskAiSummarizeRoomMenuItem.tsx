@@ -8,7 +8,8 @@ import { HintedLabel } from './HintedLabel';
 import { summarizeForAllAsync } from './summarizeForAllAsync';
 
 /**
- * Used when the company has no private assistant panel next to chats. The summary is posted in the chat for everyone.
+ * Menu entry to summarise a chat for everyone in it. Used when the company has no private assistant panel next to
+ * chats.
  */
 export function AskAiSummarizeRoomMenuItem({ chat: { teamId } }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();

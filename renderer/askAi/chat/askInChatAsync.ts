@@ -10,7 +10,7 @@ import { askAiActions } from '../state/askAiSlice';
 import type { AskAiChatVerbAsk } from '../turn/askAiChatVerb';
 import { selectCatchUpSinceMessageId } from './selectCatchUpSinceMessageId';
 
-/** Asks the assistant about a chat. The code for this is only loaded when it is first needed. */
+/** Asks the assistant about a chat. The assistant's code is loaded only when it is first needed. */
 export const askInChatAsync =
   (ask: AskAiChatVerbAsk): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -23,8 +23,8 @@ export const askInChatAsync =
   };
 
 /**
- * Asks for a summary of the unread messages. It appears next to the chat. If the company has no panel there, the
- * assistant opens with a prepared question that the user can send.
+ * Asks for a summary of the unread messages, which appears next to the chat. If the company has disabled the panel
+ * there, the assistant's own page opens with a prepared question instead.
  */
 export const catchUpOnChatAsync =
   (chatId: string, firstUnreadId?: number | null): AppThunk<Promise<void>> =>

@@ -25,7 +25,7 @@ it('copies no text into a chat in which the user may not write, and explains why
   expect(getState().chats.byId.get('G5')?.messageBody).toBe('');
 });
 
-it('keeps the new setting for proactive help when only the response was lost', async () => {
+it('sends a changed room setting again when the response was lost', async () => {
   vi.useFakeTimers();
   const update = vi.spyOn(chatService, 'updateRoom').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   update.mockResolvedValue(undefined as never);
@@ -42,9 +42,10 @@ test.each([
   [0, null, null],
   [0, 'm4', 14],
 ])(
-  'with %i unread messages and the "new" line at %s, starts catching up at the right message',
+  'with %i unread messages and the "new messages" line at %s, starts the summary at message %s',
   (openUnreadCount, newMessagesLineId, since) => {
-    // The last five messages contain three from others and two from the user.
+    // User 7 is the reader. Their own messages are never unread, so the first of the three unread messages is number
+    // 11.
     const authors = [3, 3, 7, 3, 7, 3];
     const messages = authors.map((userId, place) => aMessage({ id: `m${place}`, serverId: 10 + place, userId }));
     const chat = aChat({ id: 'G5', messageIds: messages.map(({ id }) => id), openUnreadCount, newMessagesLineId });

@@ -21,15 +21,15 @@ export const listAskAiRoomAsync =
   };
 
 /**
- * Opens a chat and adds a text to the user's draft. Resolves to false when `isAlive` returns false or the chat could
- * not be opened. Rejects with the reason when the user may not write there.
+ * Opens a chat and adds a text to the user's draft. Resolves to false when the chat could not be opened, or when
+ * `isAlive` returns false by then. Rejects with the reason when the user may not write in this chat.
  */
 export const openAskAiChatDraftAsync =
   (roomId: number, text: string, isAlive: () => boolean): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     const isWanted = () => isAlive() && stillSignedIn();
-    // Loaded again, because the user may no longer be allowed to write there.
+    // The room is loaded again, because the user may no longer be allowed to write there.
     const room = await chatService.getRoom(getState().auth.sessionId, roomId);
     if (!isWanted()) return false;
     const target = toForwardTarget(room);

@@ -8,7 +8,10 @@ import { summarizeRoom, summarizeThread } from '../service/chatOperations';
 
 const ASK_AI_QUOTA_ERRORS: readonly unknown[] = ['rate_limited', 'budget_exhausted'];
 
-/** Rooms and threads with a running request. Prevents a second one, because the menu can be opened again meanwhile. */
+/**
+ * Rooms and threads for which a summary is being requested. Prevents a second request when the user opens the menu
+ * again.
+ */
 const underWay = new Set<string>();
 atSessionEnd(() => underWay.clear());
 

@@ -13,7 +13,7 @@ const PICTURE_TYPE = /^image\/(?:png|jpeg|webp|gif)$/i;
 const PICTURE_NAME = /\.(?:png|jpe?g|webp|gif)$/i;
 const isPicture = ({ type, name }: File) => (type ? PICTURE_TYPE.test(type) : PICTURE_NAME.test(name));
 
-/** Returns an address for the image preview. It is released when the preview is removed. */
+/** Returns an address for the preview of an image file. The address is released when the preview is removed. */
 function usePictureAddress(file: File | undefined): string | null {
   const [address, setAddress] = useState<string | null>(null);
   useEffect(() => {
@@ -106,7 +106,10 @@ interface AskAiAttachmentChipsProps {
   onRetryUpload: (id: string) => void;
 }
 
-/** An attachment keeps the key that it had as an upload, so that it stays at the same position. */
+/**
+ * Returns the key of an attachment for React. The key stays the same after the upload, so that the attachment keeps its
+ * position in the list.
+ */
 const keyOf = (key: object | undefined, other: string): string => (key as { id?: string } | undefined)?.id ?? other;
 
 export function AskAiAttachmentChips(props: AskAiAttachmentChipsProps) {

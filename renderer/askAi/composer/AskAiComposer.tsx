@@ -25,7 +25,7 @@ interface AskAiComposerProps {
   draft: string;
   /** Key of the conversation that the question belongs to. */
   conversation: string;
-  /** Changes when another conversation is shown, but not when a new one gets its ID. */
+  /** Changes when another conversation is shown, but not when a new conversation gets its ID from the server. */
   shownCount: number;
   /** A suggested next question, shown while the text field is empty. */
   suggestion: { identity: string; prompt: string } | null;
@@ -41,12 +41,15 @@ interface AskAiComposerProps {
   clearEnabled: boolean;
   /** Text that is added to the question once, for example from the prompt library. */
   seedDraft: string | null;
-  /** Each change focuses the text field. */
+  /** The text field gets the keyboard focus whenever this number changes. */
   focusTick: number;
   takesFocus?: boolean;
   contextChip?: ReactNode;
   onDraftChange: (draft: string) => void;
-  /** Called with dictated text that arrives after the user has opened another conversation. */
+  /**
+   * Called with dictated text that arrives after the user has opened another conversation. It still belongs to the
+   * previous one.
+   */
   onWordsForAnother: (conversation: string, words: string) => void;
   /** Called with the question. Must clear the draft. */
   onSend: (text: string) => void;
@@ -69,8 +72,8 @@ interface AskAiComposerProps {
 }
 
 /**
- * The last `focusTick` that was handled. It is kept here, so that reopening the component doesn't focus the text field
- * again.
+ * The last `focusTick` that was handled. Without it, the text field would get the focus again whenever this component
+ * is reopened.
  */
 let lastFocusTick = 0;
 atSessionEnd(() => {

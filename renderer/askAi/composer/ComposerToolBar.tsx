@@ -65,7 +65,7 @@ interface ToolProps {
   onClick?: () => void;
 }
 
-/** `button` also contains attributes that the menu component adds. */
+/** `button` contains all other attributes of the button, including those that a surrounding menu adds. */
 function Tool({ icon, label, title, isCompact, isBusy = false, isOn, ...button }: ToolProps) {
   return (
     <button
@@ -208,7 +208,7 @@ export function ComposerToolBar(props: ComposerToolBarProps) {
         accept={FILE_TYPES}
         onChange={({ currentTarget }) => {
           props.onFiles([...(currentTarget.files ?? [])]);
-          // Without this, choosing the same file again would not trigger an event.
+          // The value is cleared, because choosing the same file again would otherwise trigger no event.
           currentTarget.value = '';
         }}
       />

@@ -2,7 +2,7 @@ import { translator } from '../../foundation/text/translator';
 import { checkAskAiAttachment } from '../loaders/attachments';
 
 interface ComposerFiles {
-  /** The files that can be attached. */
+  /** The files that can be attached to the question. */
   taken: File[];
   /** Explains why other files were left out. Empty when all can be attached. */
   error: string;

@@ -20,7 +20,7 @@ const usual = {
   ...{ voiceEnabled: false, clearEnabled: true },
 };
 
-/** Keeps the draft, like the store does. */
+/** A question field for tests. Keeps the draft, which the store does in the app. */
 function Held(props: Props) {
   const [draft, setDraft] = useState(props.draft);
   const send = (text: string) => {
@@ -68,11 +68,11 @@ it.each([
   ['Escape', {}, { canCancelEdit: true }, 'cancelEdit'],
   ['ArrowUp', {}, { canEditLast: true }, 'editLast'],
   ['ArrowUp', { repeat: true }, { canEditLast: true }, null],
-])('for the key %s with %o in the state %o, returns %s', (key, event, where, meaning) => {
+])('when the user presses %s with %o in the state %o, returns the action "%s"', (key, event, where, meaning) => {
   expect(composerKeyMeaning(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
 });
 
-it('picks the agent that is mentioned, and sends the rest of the text', async () => {
+it('picks the agent that the user mentions with "@", and sends the rest of the text', async () => {
   const { onPickAgent, onSend } = await drawComposer({});
   await type('@');
   expect(options()).toHaveLength(2);
@@ -101,7 +101,7 @@ it('suggests a question until it is used or dismissed', async () => {
   expect(box().value).toBe('');
 });
 
-it('does not send while an upload is unfinished or has failed', async () => {
+it('does not send a question while an upload is unfinished or has failed', async () => {
   const uploads = [{ id: 'u', fileKey: { id: 'u' }, filename: 'plan.pdf', status: 'failed' as const }];
   const { onSend } = await drawComposer({ uploads, draft: 'What does it say?' });
   await press('Enter');
@@ -109,7 +109,7 @@ it('does not send while an upload is unfinished or has failed', async () => {
   expect(document.body.textContent).toContain('Upload failed');
 });
 
-it('accepts files up to the limit, and explains why others are left out', () => {
+it('accepts files up to the limit, and explains why the other files are left out', () => {
   const picture = (name: string) => new File(['x'], name, { type: 'image/png' });
   const four = ['a', 'b', 'c', 'd'].map((name) => picture(`${name}.png`));
   const free = { room: 3, most: 3, isStreaming: false };
@@ -126,7 +126,7 @@ it.each([
   ['cells of a spreadsheet', { 'text/plain': '1\t2', 'text/html': '<table>' }, false],
   ['a copied picture', { 'text/html': '<img>' }, true],
   ['a file', { 'text/plain': 'plan.png' }, true],
-])('when pasting %s %o, the file is attached: %s', async (_name, texts: Record<string, string>, isFile) => {
+])('when the user pastes %s %o, attaches it as a file: %s', async (_name, texts: Record<string, string>, isFile) => {
   await drawComposer({ onAttach: vi.fn() });
   const clipboardData = {
     ...{ files: [new File(['x'], 'image.png', { type: 'image/png' })], types: ['Files', ...Object.keys(texts)] },

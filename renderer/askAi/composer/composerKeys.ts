@@ -4,7 +4,10 @@ export interface ComposerKeyPlace {
   areAgentsShown: boolean;
   isSuggestionOffered: boolean;
   canCancelEdit: boolean;
-  /** True when the field is empty and there is an earlier question. */
+  /**
+   * True when the question field is empty and there is an earlier question, which the up arrow key then opens for
+   * editing.
+   */
   canEditLast: boolean;
 }
 
@@ -18,7 +21,7 @@ export type ComposerKeyMeaning =
   | 'cancelEdit'
   | 'editLast'
   | 'send'
-  /** The key belongs to an input method, for example for Japanese. It must have no other effect. */
+  /** The key belongs to an input method, for example for Japanese. It must not also send the question. */
   | 'composing';
 
 type Key = Pick<

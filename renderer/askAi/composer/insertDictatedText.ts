@@ -9,7 +9,7 @@ export function insertDictatedText(text: string, words: string, caret: number = 
   const before = text.slice(0, caret);
   const after = text.slice(caret);
   const written = `${/\S$/.test(before) ? ' ' : ''}${words}${/^\s/.test(after) ? '' : ' '}`;
-  // The cursor is placed after the following space, which may have been there before.
+  // If the next character is already a space, the cursor is placed after it.
   const behind = /^\s/.test(after) ? 1 : 0;
   return { text: before + written + after, caret: caret + written.length + behind };
 }

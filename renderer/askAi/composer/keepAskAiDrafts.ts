@@ -6,7 +6,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { askAiActions } from '../state/askAiSlice';
 import type { KeptWritings } from '../state/reducers/composer';
 
-/** Milliseconds. Short, because text that isn't saved yet is lost if the app is killed. */
+/** Milliseconds between typing and saving. This is short, because unsaved text is lost if the app is killed. */
 const WRITE_AFTER_MS = 250;
 const MOST_CONVERSATIONS = 50;
 
@@ -62,7 +62,8 @@ function writeWritings(account: string, writings: KeptWritings): void {
   try {
     lastingStorage.setItem(keyOf(account), JSON.stringify(kept));
   } catch {
-    // The drafts can't be saved. They are still in the store.
+    // Saving has failed, for example because the storage is full. The user can continue, because the drafts are also in
+    // the store.
   }
 }
 

@@ -1,8 +1,8 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
 /**
- * True when there is only room for the icons of the tools. `tools` identifies the visible ones, because another
- * selection has another width.
+ * True when there is only room for the icons of the tools, not for their labels. `tools` identifies the visible tools.
+ * If they change, their width is measured again.
  */
 export function useCompactToolbar(bar: RefObject<HTMLElement | null>, tools: string): boolean {
   const [compactFor, setCompactFor] = useState<{ tools: string; isCompact: boolean; width: number } | null>(null);
@@ -17,7 +17,7 @@ export function useCompactToolbar(bar: RefObject<HTMLElement | null>, tools: str
           .map((child) => Math.max(child.scrollWidth, child.getBoundingClientRect().width))
           .filter(Boolean);
         const gap = Number.parseFloat(getComputedStyle(element).columnGap) || 0;
-        // In compact mode, the full width can't be measured. The last known width is used.
+        // In compact mode, the labels are hidden, so the full width can't be measured. The last known width is used.
         const width = last?.isCompact ? last.width : shown.reduce((sum, each) => sum + each + gap, -gap);
         const isNarrow = width > element.clientWidth + 1;
         return last?.isCompact === isNarrow && last.width === width ? known : { tools, isCompact: isNarrow, width };

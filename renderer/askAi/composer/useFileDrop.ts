@@ -28,7 +28,7 @@ export function useFileDrop(isFull: boolean, onDrop: (files: File[]) => void) {
     onDrop(event: DragEvent) {
       if (!carriesFiles(event)) return;
       event.preventDefault();
-      // Otherwise, the surrounding views would handle the files as well.
+      // Otherwise, the views around this element would handle the dropped files as well.
       event.stopPropagation();
       change(0);
       onDrop([...event.dataTransfer.files]);

@@ -16,7 +16,7 @@ const clearContext = (): AppThunk => (dispatch, getState) => {
 };
 
 function focusWhereItOpened(): void {
-  // Closing the panel may reveal a thread. If its reply field takes the focus, the focus stays there.
+  // Closing the panel may reveal a thread whose reply field takes the keyboard focus. The focus then stays there.
   if (document.activeElement !== document.body) return;
   const toggle = document.querySelector<HTMLElement>('[data-askai-dock-toggle]');
   if (toggle) giveKeysBack(toggle);

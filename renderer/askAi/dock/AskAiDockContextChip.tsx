@@ -16,7 +16,7 @@ const icons: Record<ContextKind, LucideIcon> = {
 interface AskAiDockContextChipProps {
   kind: ContextKind;
   conversation: string;
-  /** The author of the message. */
+  /** The author of the message that the next question refers to. */
   author?: string | null;
   onOpenThread?: () => void;
   onClear: () => void;

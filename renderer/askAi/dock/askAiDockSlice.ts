@@ -15,13 +15,13 @@ export interface PickedMessage extends AskAiDockContext {
 
 interface AskAiDockState {
   picked: PickedMessage | null;
-  /** The context that the user has removed from the next question. */
+  /** The chat, thread or message that the user has removed from the next question. Otherwise null. */
   cleared: AskAiDockContext | null;
 }
 
 const initialState: AskAiDockState = { picked: null, cleared: null };
 
-/** Each of these actions resets the context. */
+/** Actions that open or close the panel. They reset what the next question refers to. */
 const BEGINNINGS = ['navigation/openAskAiDock', 'navigation/closeAskAiDock', 'navigation/openAskAiPanel'];
 
 const slice = createSlice({

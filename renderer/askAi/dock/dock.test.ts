@@ -51,7 +51,7 @@ beforeEach(() => {
 it('asks about the conversation or thread that the user is looking at', () => {
   expect(context(getState())).toEqual(place(5));
   openThread(70);
-  // The thread covers the panel, so the user can't see what a question would refer to.
+  // The thread covers the panel. While the panel is hidden, a question refers to no chat.
   expect([selectAskAiDockShown(getState()), context(getState())]).toEqual([false, null]);
   dispatch(openAskAiDockFocused());
   expect(context(getState())).toEqual(place(5, 70));
@@ -63,7 +63,7 @@ it('asks about the conversation or thread that the user is looking at', () => {
   expect(selectAskAiUnreadDigestOffered(getState())).toBe(false);
 });
 
-it('asks about a chosen message while its room is open, until the panel is opened again', () => {
+it('asks about the chosen message until the user opens another room or opens the panel again', () => {
   dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
   dispatch(askAiAboutMessage({ roomId: 5, messageId: 71, threadRootId: 70, authorName: 'Ben' }));
   expect(getState().askAi.view.kind).toBe('chat');
@@ -81,7 +81,7 @@ it('always opens with the question field, even if another view was open before',
   expect(getState().askAi.view.kind).toBe('chat');
 });
 
-it('uses no context after the user has removed it, until they open another conversation', () => {
+it('asks about no chat after the user has removed it from the question, until they open another one', () => {
   dispatch(contextCleared(place(5)));
   expect(context(getState())).toBeNull();
   dispatch(navigation.selectChat('G6'));

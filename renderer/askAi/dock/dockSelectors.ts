@@ -25,7 +25,7 @@ export const isSidePanelVisible = (state: RootState): boolean =>
   isOnShiftPanelVisible(state) ||
   isScheduledPanelVisible(state);
 
-/** False when the panel is open but covered by another panel or an app. */
+/** True when the panel is visible. It may also be open but covered by another panel or view, such as the calendar. */
 export function selectAskAiDockShown(state: RootState): boolean {
   const { navigation } = state;
   const isCovered = navigation.showTeamInfoPanel || isAppOverChats(state);
@@ -55,7 +55,10 @@ export const selectAskAiDockContext = createSelector(
 const isSamePlace = (one: AskAiDockContext, other: AskAiDockContext) =>
   one.roomId === other.roomId && one.threadRootId === other.threadRootId && one.messageId === other.messageId;
 
-/** Returns the context of the next question. Null after the user has removed it, until they look at something else. */
+/**
+ * Returns what the next question refers to. Null after the user has removed this reference, until they look at another
+ * chat, thread or message.
+ */
 export const selectAskAiDockEffectiveContext = createSelector(
   [selectAskAiDockShown, selectAskAiDockContext, ({ askAiDock }: RootState) => askAiDock.cleared],
   (isShown, context, cleared): AskAiDockContext | null =>

@@ -10,7 +10,7 @@ import styles from './AskAiFindBar.module.css';
 interface AskAiFindBarProps {
   query: string;
   count: number;
-  /** Number of the selected match, starting at 1. */
+  /** Number of the selected match, starting at 1. 0 when there are no matches. */
   current: number;
   inputRef: RefObject<HTMLInputElement | null>;
   onQueryChange: (query: string) => void;

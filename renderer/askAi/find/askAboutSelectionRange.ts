@@ -23,7 +23,8 @@ export function askAboutSelectionRange(
   if (!answer || !container?.contains(answer)) return null;
   const text = selection.toString().trim();
   if (!answer.contains(range.endContainer)) {
-    // A triple click selects up to the start of the next paragraph, which may be outside the answer.
+    // A triple click selects up to the start of the next paragraph, which may be outside the answer. The end of the
+    // selection is therefore moved back into the answer.
     range.setEnd(answer, answer.childNodes.length);
     if (range.toString().trim() !== text) return null;
   }

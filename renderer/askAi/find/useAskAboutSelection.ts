@@ -35,7 +35,8 @@ export function useAskAboutSelection(
     setQuote(null);
     if (!enabled) return;
     const read = () => {
-      // Focusing the button can clear the selection before the click arrives.
+      // The user is clicking the button to ask about the selection. Focusing the button may clear the selection, but
+      // the quote is still needed.
       if (document.activeElement?.closest('[data-askai-ask-selection]')) return;
       const found = readQuote(container.current);
       setQuote((known) => (isSameQuote(known, found) ? known : found));

@@ -31,7 +31,7 @@ interface AskAiHistoryProps {
   onOpen: (threadId: string, match?: AskAiThreadMatch) => void;
   onRetry: () => void;
   onNewChat?: () => void;
-  /** Absent when the user may not change conversations. */
+  /** Undefined when the user may not rename or pin conversations. */
   onRename?: (thread: AskAiThread) => void;
   onPin?: (thread: AskAiThread) => void;
 }
@@ -39,7 +39,7 @@ interface AskAiHistoryProps {
 /** The server returns at most this many conversations. */
 const MOST_THREADS = 25;
 
-/** Until the server responds, the known conversations are searched by title. */
+/** Until the server responds, the conversations that are already loaded are searched by title. */
 function shownThreads({ threads, search }: AskAiHistoryProps, query: string): readonly AskAiThread[] {
   if (!query) return threads;
   if (search.status === 'loaded' || search.results.length > 0) return search.results;

@@ -3,8 +3,8 @@ import { getUserTimeZone } from '../../foundation/dates/timeZones';
 import type { AskAiThread } from '../records/askAiRecords';
 
 /**
- * Groups conversations by the day of their last message. Conversations without a title are left out. The key is empty
- * when the time is unknown.
+ * Groups conversations by the day of their last message. The key is the day, or empty when the time is unknown.
+ * Conversations without a title are left out.
  */
 export function groupThreadsByDay(threads: readonly AskAiThread[]): Map<string, AskAiThread[]> {
   const days = new Map<string, AskAiThread[]>();

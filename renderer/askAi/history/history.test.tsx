@@ -40,7 +40,7 @@ async function drawHistory(props: Partial<ComponentProps<typeof AskAiHistory>>) 
   return onOpen;
 }
 
-it('shows the matching text, and opens the conversation there', async () => {
+it('shows the text that matches the search, and opens the conversation at this text', async () => {
   const message = { role: 'assistant' as const, content: 'The TENT (big) and the tent' };
   const match = { message, query: 'tent', snippet: message.content };
   const results = [aThread(1, { match, matchStatus: 'loaded' }), aThread(2, { matchStatus: 'error' })];
@@ -56,14 +56,14 @@ it('shows the matching text, and opens the conversation there', async () => {
   expect(onOpen).toHaveBeenCalledExactlyOnceWith('t1', match);
 });
 
-it('searches by title until the server responds', async () => {
+it('searches conversations by title until the server responds', async () => {
   const search = { query: 'TALK 2', results: [], status: 'loading' as const, requestId: 'r' };
   await drawHistory({ threads: [aThread(1), aThread(2)], search });
   expect(shown()).toContain('Searching all conversations…');
   expect([button('Talk 1'), button('Talk 2')]).toEqual([undefined, expect.anything()]);
 });
 
-it('can’t open another conversation while an answer is being written', async () => {
+it('disables the other conversations while an answer is being written', async () => {
   await drawHistory({ threads: [aThread(1), aThread(2)], streaming: true, activeThreadId: 't2' });
   expect([button('Talk 1').disabled, button('Talk 2').disabled]).toEqual([true, false]);
 });
@@ -71,7 +71,7 @@ it('can’t open another conversation while an answer is being written', async (
 it.each([
   [24, false],
   [25, true],
-])('with %i conversations, says that there may be more: %s', async (count, isSaid) => {
+])('with %i conversations, tells the user that there may be more: %s', async (count, isSaid) => {
   await drawHistory({ threads: Array.from({ length: count }, (_, place) => aThread(place)) });
   expect(shown().includes('Showing up to 25 conversations')).toBe(isSaid);
 });

@@ -8,7 +8,7 @@ import styles from './CorrectAnswerModal.module.css';
 interface CorrectAnswerModalProps {
   isOpen: boolean;
   question: string;
-  /** Plain text, not Markdown. */
+  /** The answer to correct, as plain text instead of Markdown. */
   originalAnswer: string;
   busy: boolean;
   onSubmit: (correction: string) => void;

@@ -17,7 +17,7 @@ async function type(field: HTMLInputElement | HTMLTextAreaElement, text: string)
   await act(async () => field.dispatchEvent(new Event('input', { bubbles: true })));
 }
 
-it('finds a prompt by its content, and filters by source', async () => {
+it('finds a prompt by its content, and filters prompts by their source', async () => {
   const prompt = { id: 1, name: 'Weekly', description: '', promptContent: 'Sum up my chats', source: 'tenant' };
   await pageForTest()(
     <PromptLibraryView prompts={[prompt as AskAiPrompt]} status="error" truncated={false} onUse={() => {}} />,
@@ -28,7 +28,7 @@ it('finds a prompt by its content, and filters by source', async () => {
   expect(shown()).toContain('No prompts match.');
 });
 
-it('searches after a pause in typing, and deletes everything only after a confirmation', async () => {
+it('searches the assistant’s memory after a pause in typing, and deletes all of it only after a confirmation', async () => {
   vi.useFakeTimers();
   const calls = { onSearch: vi.fn(), onForget: vi.fn(), onForgetAll: vi.fn() };
   const fact = { id: 4, content: 'Takes oat milk' } as never;

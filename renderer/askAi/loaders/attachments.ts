@@ -28,14 +28,17 @@ const TYPES = new Set([
 const NAMES = /\.(?:png|jpe?g|webp|gif|pdf|docx?|xlsx?|csv|txt)$/i;
 
 /**
- * The store can't contain File objects, so it only has their keys. When a key is no longer used, its file is freed as
- * well.
+ * The store can't contain File objects, so it only has their keys. When a key is no longer used, its file is removed
+ * from memory as well.
  */
 const files = new WeakMap<object, File>();
 export const rememberAttachmentFile = (key: object, file: File): void => void files.set(key, file);
 export const attachmentFileFor = (key: object | undefined): File | undefined => key && files.get(key);
 
-/** Returns the text key of an error message with the placeholder "{name}". Null when the file can be attached. */
+/**
+ * Returns the text key of the reason why a file can't be attached. The text contains the placeholder "{name}". Null
+ * when the file can be attached.
+ */
 export function checkAskAiAttachment({ name, type, size }: Pick<File, 'name' | 'type' | 'size'>): string | null {
   if (!TYPES.has(type.toLowerCase()) && !NAMES.test(name)) return 'ask_ai_attachment_type';
   return size > MOST_BYTES ? 'ask_ai_attachment_size' : null;

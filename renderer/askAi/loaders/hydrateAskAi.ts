@@ -20,7 +20,7 @@ import { whileTranscriptStands } from './whileTranscriptStands';
 const RETRY_WAITS_MS = [2000, 8000, 20_000];
 
 const textsOf = (list: unknown) => eachOf(list, filledTextOrNull);
-/** Used when the company has disabled the assistant for this user. */
+/** The settings when the company has disabled the assistant for this user. */
 const nothingOffered: AskAiLoadedSettings = {
   available: false,
   composerAssistEnabled: false,
@@ -30,7 +30,9 @@ const nothingOffered: AskAiLoadedSettings = {
   smartRepliesEnabled: false,
 };
 
-/** The response may have an unexpected structure. Invalid values count as missing. */
+/**
+ * Reads the assistant's settings. The response may have an unexpected structure, so invalid values count as missing.
+ */
 function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
   const settings = payloadOrEmpty(answer.settings);
   const flags = payloadOrEmpty(answer.flags);
@@ -53,7 +55,7 @@ function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
     savedAnswersEnabled: choice('saved_answers_enabled'),
     saveAnswersEnabled: choice('save_answers_enabled'),
     escalationEnabled: choice('create_support_ticket_enabled'),
-    // If one of these lists is missing, the capabilities are ignored and the default modes are used.
+    // If one of these three lists is missing, all of them are ignored, and the writing help uses its default modes.
     ...(isPayload(assist) &&
       [assist.modes, assist.formats, assist.context_scopes].every(Array.isArray) && {
         composerCapabilities: {
@@ -67,7 +69,10 @@ function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
   };
 }
 
-/** Uses the settings from the app's start the first time, and requests them after that. */
+/**
+ * Returns the assistant's settings. The first time, these are in the data from the app's start. After that, they are
+ * requested.
+ */
 const askForSettings = (): AppThunk<Promise<AskAiSettingsPayload | undefined>> => async (_dispatch, getState) => {
   const section = getState().askAi.hydrated ? undefined : selectBootstrapAppConfig('ask_ai')(getState());
   return parseAskAiSettings(section) ?? getAskAiSettings(selectSessionId(getState()));
@@ -96,14 +101,14 @@ export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async 
   if (!answer) return 'retry';
   const isUndecided = isUntouched() && !isInUnmadeChat(getState().askAi);
   const leftIn = isUndecided ? filledTextOrNull(answer.current_conversation?.id) : null;
-  // The conversation on screen stays until the messages of the other one are loaded.
+  // If a conversation is already shown, it stays until the messages of the user's last conversation are loaded.
   const isFirst = getState().askAi.conversationId === null;
   dispatch(askAiActions.askAiSettingsLoaded({ ...readSettings(answer), ...(isFirst && { conversationId: leftIn }) }));
   if (leftIn) await dispatch(loadAskAiHistoryAsync(leftIn));
   return 'resolved';
 };
 
-/** The user may have continued the conversation on another device. */
+/** Loads the shown conversation again, because the user may have continued it on another device. */
 const readShownConversation = (): AppThunk => (dispatch, getState) => {
   const { conversationId, status, transcriptStatus } = getState().askAi;
   if (conversationId && status === 'idle' && transcriptStatus === 'loaded')

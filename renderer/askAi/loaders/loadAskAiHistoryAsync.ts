@@ -14,7 +14,7 @@ import { whileTranscriptStands } from './whileTranscriptStands';
 
 export const HISTORY_PAGE_SIZE = 100;
 
-/** Milliseconds that a question may wait for its answer, and between two checks. */
+/** Milliseconds that the page waits for an answer, and between two checks whether the answer has arrived. */
 const ANSWER_WITHIN_MS = 180_000;
 const LOOK_AGAIN_MS = 4000;
 
@@ -36,7 +36,7 @@ const lookForAnswer =
     if (isWanted()) await dispatch(loadAskAiHistoryAsync(conversationId));
   };
 
-/** True when the user has started a question in another conversation, which must not be replaced. */
+/** True when the user is writing a question in another conversation. That conversation must then stay open. */
 function isWritingElsewhere(state: RootState, conversationId: string): boolean {
   const { conversationId: shown } = state.askAi;
   return shown !== null && shown !== conversationId && selectAskAiDraft(state) !== '';
@@ -53,7 +53,7 @@ export const loadAskAiHistoryAsync =
     const isWanted = () => isUntouched() && !isWritingElsewhere(getState(), conversationId);
     const isKnown = getState().askAi.transcriptStatus === 'loaded';
     const tell = (status: AskAiLoadStatus) => {
-      // Messages that are already shown stay, even if the request fails.
+      // Messages that are already shown stay, even if loading them again fails.
       if (!isKnown) dispatch(askAiActions.askAiTranscriptStatusChanged({ conversationId, status }));
     };
     tell('loading');

@@ -17,7 +17,9 @@ function toPinnedAgent(value: unknown): AskAiPinnedAgent | null {
   return label && domain ? { label, domain, ...(agent && { agent }) } : null;
 }
 
-/** Loads which agent answers in this conversation. Starts again if the user has opened another one meanwhile. */
+/**
+ * Loads which agent answers in this conversation. Starts again if the user has opened another conversation meanwhile.
+ */
 export const loadPinnedAskAiAgentAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const token = selectSessionId(getState());
   if (!token) return;

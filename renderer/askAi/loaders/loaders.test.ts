@@ -79,7 +79,7 @@ it('shows the old conversation until the new one is loaded, and never mixes thei
   await hydrated;
   expect([askAi().conversationId, contents()[0]]).toEqual([second, 'Posters?']);
 
-  // This question was asked on another device, while the user has started one here.
+  // The user has asked this question on another device, and has started to write another one here.
   await ask('Doors?');
   dispatch(actions.askAiDraftChanged({ draft: 'And' }));
   await dispatch(hydrateAskAi());
@@ -147,7 +147,7 @@ it('shows an error when a conversation can’t be loaded, and never an empty con
   await vi.waitFor(() => expect([askAi().threadsStatus, contents()[0]]).toEqual(['loaded', 'Posters?']));
 });
 
-it('keeps a new title that was saved while the list was loading', async () => {
+it('keeps the new title of a conversation that was renamed while the list was loading', async () => {
   const id = await ask('Tent?');
   const held = page.holdBack('/conversations');
   const load = dispatch(loadAskAiThreadsAsync());
@@ -160,7 +160,7 @@ it('keeps a new title that was saved while the list was loading', async () => {
   expect(askAi()).toMatchObject({ threadsStatus: 'loaded', canManageThreads: true });
 });
 
-it('finds the matching text in each conversation, and ignores older searches', async () => {
+it('finds the matching text in each conversation, and ignores the results of older searches', async () => {
   await ask('Who sells the tent?');
   const search = (query: string) => {
     dispatch(actions.askAiThreadSearchChanged(query));
@@ -189,7 +189,7 @@ it('finds the matching text in each conversation, and ignores older searches', a
   expect(askAi().memory).toMatchObject({ facts: [{ content: expect.stringContaining('short answers') }], total: 1 });
 });
 
-it('loads older pages without gaps', async () => {
+it('loads a conversation page by page, without missing or repeated messages', async () => {
   const id = await ask('Question 0');
   for (const number of [1, 2, 3])
     await sendAskAiMessage(page.token, { message: `Question ${number}`, conversationId: id });
@@ -206,13 +206,13 @@ it('loads older pages without gaps', async () => {
   ]);
 });
 
-it('waits as long as a busy server requests', async () => {
+it('retries after the delay that a busy server asks for', async () => {
   vi.stubGlobal('fetch', () => page.tenant.refuse(429));
   expect(await dispatch(resolveAskAiAvailability())).toEqual({ waitMs: 3000 });
   expect(askAi().hydrated).toBe(false);
 });
 
-it('uploads a file, and keeps it for a preview', async () => {
+it('uploads a file, and keeps it in memory for the preview', async () => {
   const file = new File(['a,b'], 'sales.csv', { type: 'text/csv' });
   const fileKey = {};
   rememberAttachmentFile(fileKey, file);
@@ -239,11 +239,11 @@ it.each([
   ['tent', 'IMAGE/PNG', 9, null],
   ['tent.png', 'image/png', 9_000_000, 'ask_ai_attachment_size'],
   ['tents.zip', 'application/zip', 9_000_000, 'ask_ai_attachment_type'],
-])('checks a file before the upload: %s', (name, type, size, refusal) => {
+])('checks the type and the size of a file before its upload: %s', (name, type, size, refusal) => {
   expect(checkAskAiAttachment({ name, type, size })).toBe(refusal);
 });
 
-it('returns the text around the match', () => {
+it('returns the text around the match of a search', () => {
   const text = `${'a'.repeat(100)} Tent ${'b'.repeat(200)}`;
   const of = (content: string) => matchSnippet([{ role: 'user', content }], 'tent')?.snippet;
   expect(of(text)).toBe(`…${text.slice(36, 216)}…`);

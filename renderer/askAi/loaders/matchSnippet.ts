@@ -5,7 +5,10 @@ const BEFORE = 65;
 const SHORTEST = 180;
 const AROUND = 100;
 
-/** Returns the part of a conversation that contains the search text. Undefined when there are no messages. */
+/**
+ * Returns the last answer with an excerpt around the search text. If there is no answer, uses the last message.
+ * Undefined when there are no messages.
+ */
 export function matchSnippet(messages: readonly AskAiMessageRecord[], query: string): AskAiThreadMatch | undefined {
   const message = messages.findLast(({ role }) => role === 'assistant') ?? messages.at(-1);
   if (!message) return undefined;

@@ -123,7 +123,7 @@ export const resumeAskAiThreadAsync =
     } catch (failure) {
       if (!isWanted()) return false;
       log.error('[askAi/panel]', 'resume failed', describeFailure(failure));
-      // If the conversation is visible, it shows the error itself.
+      // The conversation view shows this error itself. The other views don't, so a toast is needed.
       if (getState().askAi.view.kind !== 'chat') showToast('ask_ai_resume_failed', 'error');
       dispatch(askAiActions.askAiTranscriptStatusChanged({ conversationId: id, status: 'error' }));
       return false;

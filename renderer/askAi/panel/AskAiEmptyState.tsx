@@ -10,7 +10,7 @@ const MOST_STARTERS = 6;
 
 interface AskAiEmptyStateProps {
   helpAgents: readonly AskAiHelpAgent[];
-  /** Copies a question to the question field. */
+  /** Called with an example question, which is copied to the question field. */
   onPick: (question: string) => void;
 }
 

@@ -58,7 +58,7 @@ function HeaderButton({ icon, label, keys = '', shortcuts, disabled, onClick }: 
   );
 }
 
-/** The agent that answers all further questions in this conversation. */
+/** Shows the agent that answers all further questions in this conversation, with a button to remove it. */
 function PinnedAgent() {
   const dispatch = useDispatch<AppDispatch>();
   const agent = useSelector(selectAskAiPinnedAgent);

@@ -33,7 +33,7 @@ import { readingKeyOf } from './readingKeyOf';
 interface PanelComposerProps {
   docked: boolean;
   contextChip?: ReactNode;
-  /** Scrolls to the quoted text. */
+  /** Called when the user clicks the quote above the question field. Scrolls to the quoted text. */
   onShowQuote: (quote: AskAiQuote) => void;
   onDialog: (dialog: PanelDialog) => void;
   onSelectView: (view: AskAiState['view']) => void;
@@ -50,7 +50,7 @@ function suggestionOf({ askAi }: RootState): string | null {
   return followUp?.kind === 'follow_up' && followUp.prompt.trim() ? followUp.prompt : null;
 }
 
-/** True when the conversation contains the answer that the user is quoting. */
+/** True when the shown conversation contains the answer that the user is quoting. */
 function hasQuotedTurn(state: RootState): boolean {
   const quote = selectAskAiQuote(state);
   return (

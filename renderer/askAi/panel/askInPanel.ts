@@ -7,7 +7,8 @@ import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 
 /**
  * Sends a question with the attachments and the agent that the user has chosen. The agent answers only this question.
- * If `chatVerb` is undefined, the one prepared for this question is used. Null means none.
+ * `chatVerb` is the assistant's task in a chat, such as a summary. Null sends no task. Undefined sends the prepared
+ * task in `heldChatVerb` if it belongs to this question.
  */
 export const askInPanel =
   (question: string, chatVerb?: AskAiChatVerb | null): AppThunk<Promise<void>> =>

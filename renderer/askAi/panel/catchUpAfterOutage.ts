@@ -14,7 +14,7 @@ export const catchUpAfterOutage = (): AppThunk => (dispatch, getState) => {
   const { askAi } = getState();
   const { threadsStatus, transcriptStatus, conversationId, promptsStatus, savedAnswers } = askAi;
   if (threadsStatus === 'error') {
-    // These are always loaded together with the list of conversations.
+    // The agents and the help are loaded together with the list of conversations. If the list is missing, so are they.
     for (const load of [loadAskAiThreadsAsync, loadAskAiAgentsAsync, loadPinnedAskAiAgentAsync, loadAskAiHelpAsync])
       void dispatch(load());
   }

@@ -17,7 +17,10 @@ export function withQuote(text: string, quote: AskAiQuote | undefined): string {
   return `${translator.__('ask_ai_quote_context')}\n${quoted.join('\n')}\n\n${text}`;
 }
 
-/** Returns the chat verb of an edited question. Null if its text has changed. */
+/**
+ * Returns the assistant's task in a chat, such as a summary, when the user sends an earlier question again. Null if
+ * they have changed its text.
+ */
 const verbOfEdit = ({ chatVerb, chatVerbFor }: AskAiQuestionEdit, text: string): AskAiChatVerb | null =>
   chatVerb && chatVerbFor === text ? chatVerb : null;
 
@@ -29,8 +32,8 @@ export const sendComposedQuestion =
     const edit = selectAskAiQuestionEdit(getState());
     const quote = selectAskAiQuote(getState());
     const { heldChatVerb } = getState().askAi;
-    // The prepared chat verb belongs to the exact text of the question. Adding a quote changes the text, so the verb
-    // must be passed explicitly.
+    // `askInPanel` finds the prepared task by the exact text of its question. A quote changes this text, so the task is
+    // passed explicitly.
     const held = !edit && quote && heldChatVerb?.question === text ? heldChatVerb.chatVerb : undefined;
     void dispatch(askInPanel(withQuote(text, quote), edit ? verbOfEdit(edit, text) : held));
     if (held) dispatch(askAiActions.askAiHeldChatVerbSent());

@@ -14,7 +14,10 @@ import { readFinishedAnswerAsync } from '../turn/readFinishedAnswerAsync';
 import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 import { whileConversationStays } from './whileConversationStays';
 
-/** Opens a new conversation at once and creates it on the server. Resolves to true when that has succeeded. */
+/**
+ * Opens an empty new conversation at once, and creates it on the server. Resolves to true when the server has created
+ * it.
+ */
 export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { status, unasked, conversationId } = getState().askAi;
   if (!selectSessionId(getState())) return false;
@@ -34,7 +37,7 @@ export const startNewAskAiChatAsync = (): AppThunk<Promise<boolean>> => async (d
   } catch (failure) {
     if (!stillSignedIn()) return false;
     log.error('[askAi/panel]', 'new chat failed', describeFailure(failure));
-    // If the user has already asked a question, it shows the error itself.
+    // If the user has already asked a question in the new chat, the error is shown below that question.
     if (getState().askAi.status === 'idle') showToast('ask_ai_new_chat_failed', 'error');
     return false;
   }
@@ -65,8 +68,7 @@ export const clearAskAiConversationAsync =
   };
 
 /**
- * Retries after an error. If the server has finished the answer meanwhile, it is loaded. Otherwise, the question is
- * sent again.
+ * Asks a question again after an error. If the server has finished the answer meanwhile, that answer is loaded instead.
  */
 export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(askAiActions.askAiLatestRequested());
@@ -75,7 +77,7 @@ export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatc
   const question = messages[from];
   if (status !== 'error' || !question) return;
   const turn = lastAskAiTurn();
-  // Also checked when sending has failed, because the question may have arrived anyway.
+  // The server may have received the question although an error was shown. Its answer may then already be finished.
   const wasAskedHere = turn?.conversationId === conversationId && turn?.scope === askAiScopeKey(getState());
   if (conversationId && wasAskedHere) {
     const isSameConversation = whileConversationStays(getState);
@@ -95,7 +97,7 @@ export const retryAskAiTurnAsync = (): AppThunk<Promise<void>> => async (dispatc
   }
   const { content, attachments, chatVerb = null } = question;
   dispatch(askAiActions.askAiFailedTurnReplaced({ from, messages: [] }));
-  // Uses the original chat, because the user may have opened another one.
+  // A question about a chat still refers to that chat, even if the user has opened another one.
   const chatPlace = wasAskedHere ? turn?.chatPlace : undefined;
   await dispatch(sendAskAiQuestionAsync(content, { attachments: attachments ?? [], chatVerb, chatPlace }));
 };

@@ -18,7 +18,8 @@ export const readMatchAsync =
   };
 
 /**
- * Returns the index of a message in the conversation. Loads older pages until it is found. Null if it doesn't exist.
+ * Returns the index of a message in the conversation. Loads older pages until the message is found. Null if it doesn't
+ * exist.
  */
 export const findMatchedTurnAsync =
   (wanted: AskAiMessageRecord, isWanted: () => boolean): AppThunk<Promise<number | null>> =>

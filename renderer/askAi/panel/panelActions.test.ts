@@ -69,7 +69,7 @@ it('keeps the pinned agent and shows an error when the server can’t remove it'
   expect([askAi().pinnedAgent, toast.mock.calls]).toEqual([agent, [['something_went_wrong', 'error']]]);
 });
 
-it('uses the chosen agent for a single question', async () => {
+it('uses the chosen agent only for the next question', async () => {
   const agent = { alias: 'people', name: 'People' };
   store.dispatch(askAiActions.askAiComposerAgentSet(agent));
   dispatch(sendComposedQuestion('Who printed the posters?'));
@@ -78,7 +78,7 @@ it('uses the chosen agent for a single question', async () => {
   expect(askAi().messages).toMatchObject([{ role: 'user' }, { role: 'assistant', partial: false }]);
 });
 
-it('sends the prepared chat verb with its question, and keeps the draft when an earlier question is edited', async () => {
+it('sends the task of a prepared question about a chat, but not after the user has changed the question', async () => {
   const chatVerb = { verb: 'summarize' as const, roomId: 1, threadRootId: null };
   store.dispatch(askAiActions.askAiChatVerbHeld({ question: 'Summarize this', chatVerb }));
   store.dispatch(askAiActions.askAiDraftChanged({ draft: 'Summarize this' }));
@@ -95,7 +95,7 @@ it('sends the prepared chat verb with its question, and keeps the draft when an 
   expect(Object.values(askAi().drafts)).toEqual(['Not yet']);
 });
 
-it('ignores the results of a confirmation and a form after the user has opened another conversation', async () => {
+it('ignores the response to a confirmation or form after the user has opened another conversation', async () => {
   const first = await askSomething();
   const second = await askSomething('Where is the tent?');
   const answers: ((body: object) => void)[] = [];
@@ -131,27 +131,30 @@ it('sends an answer to the support team only once, even after several clicks', a
 
 const write = (draft: string) => void store.dispatch(askAiActions.askAiDraftChanged({ draft }));
 
-it.each(['another conversation', 'a new chat'])('sends the question to %s as soon as that is opened', async (kind) => {
-  const first = await askSomething();
-  const second = await askSomething('Where is the tent?');
-  write('And the');
-  const held = page.holdBack(kind === 'a new chat' ? '/conversations' : '/resume');
-  const opened = dispatch(kind === 'a new chat' ? startNewAskAiChatAsync() : resumeAskAiThreadAsync(first));
-  expect(askAi().messages).toEqual([]);
-  dispatch(sendComposedQuestion('When do the doors open?'));
-  write('Typed on');
-  store.dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
-  await Promise.all([held.arrived, pass(100)]);
-  held.release();
-  await pass(10_000);
-  await opened;
-  const { conversationId, messages, status, view, drafts } = askAi();
-  expect([status, view.kind, messages.at(-2)?.content]).toEqual(['idle', 'prompts', 'When do the doors open?']);
-  expect(messages).toHaveLength(kind === 'a new chat' ? 2 : 4);
-  expect(drafts).toEqual({ [second]: 'And the', [conversationId ?? '']: 'Typed on' });
-  await run(resumeAskAiThreadAsync(second));
-  expect(askAi().messages).toHaveLength(2);
-});
+it.each(['another conversation', 'a new chat'])(
+  'when the user asks something while %s is loading, waits and then sends the question there',
+  async (kind) => {
+    const first = await askSomething();
+    const second = await askSomething('Where is the tent?');
+    write('And the');
+    const held = page.holdBack(kind === 'a new chat' ? '/conversations' : '/resume');
+    const opened = dispatch(kind === 'a new chat' ? startNewAskAiChatAsync() : resumeAskAiThreadAsync(first));
+    expect(askAi().messages).toEqual([]);
+    dispatch(sendComposedQuestion('When do the doors open?'));
+    write('Typed on');
+    store.dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
+    await Promise.all([held.arrived, pass(100)]);
+    held.release();
+    await pass(10_000);
+    await opened;
+    const { conversationId, messages, status, view, drafts } = askAi();
+    expect([status, view.kind, messages.at(-2)?.content]).toEqual(['idle', 'prompts', 'When do the doors open?']);
+    expect(messages).toHaveLength(kind === 'a new chat' ? 2 : 4);
+    expect(drafts).toEqual({ [second]: 'And the', [conversationId ?? '']: 'Typed on' });
+    await run(resumeAskAiThreadAsync(second));
+    expect(askAi().messages).toHaveLength(2);
+  },
+);
 
 it('explains why no new chat can be started while an answer is being written', async () => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
@@ -160,7 +163,7 @@ it('explains why no new chat can be started while an answer is being written', a
   expect(toast).toHaveBeenCalledExactlyOnceWith('ask_ai_resume_wait', 'info');
 });
 
-it('returns to an empty new chat, and keeps the unsent question until the server can create the chat', async () => {
+it('restores the question that the user has asked in a new chat when the server was unreachable', async () => {
   const first = await askSomething();
   page.tenant.isReachable = false;
   expect(await run(startNewAskAiChatAsync())).toBe(false);
@@ -189,7 +192,7 @@ it('restores an unsent question with its file, unless the server has received it
   await run(hydrateAskAi());
   await run(resumeAskAiThreadAsync(first));
   page.tenant.isReachable = false;
-  // The same question was asked and answered before.
+  // The conversation already contains the same question with its answer. The new one must still be restored.
   await run(sendAskAiQuestionAsync('Who printed the posters?', { attachments: [file] }));
   write('And the tent?');
   page.tenant.isReachable = true;
@@ -208,7 +211,7 @@ it('restores an unsent question with its file, unless the server has received it
   expect(await comeBack()).toEqual({ files: [] });
 });
 
-it('on retry, loads the finished answer if there is one, and otherwise asks again', async () => {
+it('when the user retries, loads the finished answer if there is one, and otherwise asks again', async () => {
   dispatch(sendComposedQuestion('Who printed the posters?'));
   await pass(500);
   store.dispatch(askAiActions.askAiStreamFailed({ message: 'lost' }));
@@ -217,7 +220,7 @@ it('on retry, loads the finished answer if there is one, and otherwise asks agai
   expect(askAi()).toMatchObject({ status: 'idle', messages: [{ role: 'user' }, { role: 'assistant' }] });
   expect(askAi().messages[1]?.content).toContain('The posters are printed');
 
-  // The same question again. The earlier answer must not be used for it.
+  // The same question was answered before. That earlier answer must not be used for the new question.
   store.dispatch(askAiActions.askAiMessageAdded({ content: 'Who printed the posters?' }));
   store.dispatch(askAiActions.askAiStreamStarted());
   store.dispatch(askAiActions.askAiStreamFailed({ message: 'lost' }));
@@ -228,7 +231,7 @@ it('on retry, loads the finished answer if there is one, and otherwise asks agai
   expect(askAi().status).toBe('idle');
 });
 
-it('sends the original chat again on retry', async () => {
+it('refers to the original chat when the user retries a question about it', async () => {
   const roomId = [...page.tenant.company.rooms.values()].find(({ name }) => name === 'launch')?.id ?? 0;
   const sent = vi.spyOn(transactions, 'postRequest');
   page.tenant.isReachable = false;
@@ -243,7 +246,7 @@ it('sends the original chat again on retry', async () => {
   expect(askAi()).toMatchObject({ status: 'idle', messages: [{}, { turnId: expect.any(String) }] });
 });
 
-it('clears only the conversation that the user has confirmed, and can continue there', async () => {
+it('clears a conversation only if it is still open, and accepts new questions there', async () => {
   const first = await askSomething();
   await run(clearAskAiConversationAsync('another'));
   expect(askAi().messages).toHaveLength(2);

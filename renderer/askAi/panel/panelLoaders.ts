@@ -31,7 +31,7 @@ function toHelpAgent(value: unknown): AskAiHelpAgent | null {
   return exampleQuestions.length > 0 ? { name, exampleQuestions, ...(slug && { slug }), ...(icon && { icon }) } : null;
 }
 
-/** Loads one kind of data for the panel. After an error, the old data stays. */
+/** Loads one kind of data for the panel, such as the agents. After an error, the old data stays. */
 const load =
   <Answer>(
     name: string,

@@ -14,8 +14,8 @@ import { loadAskAiAgentsAsync, loadAskAiHelpAsync, loadAskAiPromptsAsync } from 
 const SEARCH_AFTER_MS = 250;
 
 /**
- * Loads the data for the open view. Saved answers are loaded again when the window gets the focus, because they may
- * have changed on another device.
+ * Loads the data that the open view needs. Saved answers are loaded again when the window gets the focus, because the
+ * user may have changed them on another device.
  */
 export function usePanelLoading(isDocked: boolean): void {
   const dispatch = useDispatch<AppDispatch>();

@@ -27,7 +27,7 @@ export interface ThreadOpening {
   isHighlighted: boolean;
   endHighlight: () => void;
   openAskAiThread: (threadId: string, match?: AskAiThreadMatch, query?: string) => Promise<void>;
-  /** Shows another view. A conversation that is still loading then no longer scrolls to an answer. */
+  /** Shows another view. If a conversation is still loading, it will not scroll to the chosen answer any more. */
   setView: (view: AskAiState['view']) => void;
 }
 

@@ -9,7 +9,7 @@ export interface ThreadPreferences {
   save: (thread: AskAiThread, change: { title: string } | { pinned: boolean }) => Promise<boolean>;
 }
 
-/** Renames or pins a conversation. Rejects further changes until the running one is saved. */
+/** Renames or pins a conversation. While a change is being saved, further changes are rejected. */
 export function useThreadPreferences(): ThreadPreferences {
   const dispatch = useDispatch<AppDispatch>();
   const isSaving = useRef(false);

@@ -42,7 +42,7 @@ interface AskAiThreadRailProps {
   onSelect: (view: AskAiState['view']) => void;
   onOpenWeb: (page: AskAiWebPage) => void;
   onCollapse: () => void;
-  /** Absent when the user may not change conversations. */
+  /** Undefined when the user may not rename or pin conversations. */
   onRename?: (thread: AskAiThread) => void;
   onPin?: (thread: AskAiThread) => void;
 }

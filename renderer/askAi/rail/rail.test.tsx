@@ -17,7 +17,7 @@ const nothing = () => {};
 it.each([
   [0, ['Chats', 'Library']],
   [3, ['Chats', 'PINNED', 'RECENT', 'Library']],
-])('lists the latest conversations below the %i pinned ones', async (pinned, headings) => {
+])('lists the latest conversations below %i pinned conversations', async (pinned, headings) => {
   const threads = Array.from({ length: 16 }, (_, id) => thread(id, id < pinned));
   await pageForTest()(
     <AskAiThreadRail

@@ -27,12 +27,15 @@ export interface AskAiChatVerb {
   verb: (typeof ASK_AI_CHAT_VERBS)[number];
   roomId: number;
   threadRootId: number | null;
-  /** Not set in a thread. */
+  /** ID of the message that the request is about. Never set in a thread. */
   messageId?: number;
   /** Only set for "catch_up": ID of the first unread message. */
   sinceMessageId?: number;
   posted?: true;
-  /** Only set for answers that were loaded from the history. */
+  /**
+   * What the user may do with the answer in its chat, as stated by the server. Only set for answers that were loaded
+   * from the history.
+   */
   history?: { inThread: boolean; postable: boolean; mayReply: boolean };
 }
 
@@ -100,7 +103,7 @@ export interface AskAiTurnExtras {
   feedbackAllowed?: false;
   feedback?: 'up' | 'down';
   feedbackDetails?: AskAiFeedbackDetails;
-  /** The agent that has answered. Not set when there were several. */
+  /** The agent that has answered. Not set when several agents have answered. */
   agentDomain?: string;
   provenance?: AskAiProvenance;
   followUps?: AskAiFollowUp[];
@@ -123,7 +126,10 @@ export interface AskAiMessageRecord extends AskAiTurnExtras {
   forms?: Record<string, AskAiFormOutcome>;
 }
 
-/** What the assistant returns after the user has confirmed an action or submitted a form. */
+/**
+ * What the assistant shows after the user has confirmed an action or submitted a form. It may be another form or
+ * confirmation.
+ */
 export type AskAiNextTurn = Pick<AskAiTurnExtras, 'uiResponse' | 'confirmation'>;
 
 /** The message that matches a search. */
@@ -142,7 +148,7 @@ export interface AskAiThread {
   messageCount: number;
   updatedAt: string | null;
   lastMessageAt?: string;
-  /** Only set for search results. */
+  /** Whether the text that matches the search has been loaded. Only set for search results. */
   matchStatus?: 'loading' | 'loaded' | 'error';
   match?: AskAiThreadMatch;
 }

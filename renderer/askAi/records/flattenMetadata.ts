@@ -1,6 +1,9 @@
 import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 
-/** The server sends the data of an answer directly, inside `metadata` or in both. Returns all of it in one object. */
+/**
+ * Returns all data of an answer in one object. The server sends this data in the answer itself, in its `metadata`, or
+ * in both.
+ */
 export function flattenMetadata(value: unknown): Payload {
   if (!isPayload(value)) return {};
   return isPayload(value.metadata) ? { ...value, ...value.metadata } : value;

@@ -17,11 +17,11 @@ it.each([
   ['/a\u0000b', false],
   ['https://', false],
   [['/a'], false],
-])('accepts only links that can’t mislead: %s', (link, isSafe) => {
+])('accepts only links that can’t mislead the user. Accepts "%s": %s', (link, isSafe) => {
   expect(safeAnswerLink(link)).toBe(isSafe ? link : null);
 });
 
-it('accepts app paths only from `url`, and web addresses only from `external_url`', () => {
+it("accepts only paths in a source's `url`, and only web addresses in its `external_url`", () => {
   const of = (url: unknown, external_url?: unknown) => toAskAiSource({ title: 'T', url, external_url })?.href;
   const web = 'https://web.example/';
   expect([of('/a', web), of(undefined, web), of(web), of('javascript:x', 'data:x')]).toEqual([
@@ -83,7 +83,7 @@ it('reads the data of an answer, and leaves out invalid values', () => {
   for (const odd of [null, 'x', [], { metadata: 5 }]) expect(toAskAiTurnExtras(odd)).toEqual({});
 });
 
-it('reads the next step after a confirmation', () => {
+it('reads what the assistant shows after a confirmation', () => {
   const asked = { id: 'c2', summary: 'Delete it?', destructive: true };
   expect([
     toAskAiNextTurn({ requires_confirmation: true, confirmation: asked }),
@@ -91,7 +91,7 @@ it('reads the next step after a confirmation', () => {
   ]).toEqual([{ confirmation: { confirmationId: 'c2', message: 'Delete it?', destructive: true } }, null]);
 });
 
-it('copies the chat verb of an answer to its question', () => {
+it('copies the task of an answer, such as a summary, to the question before it', () => {
   const answer = (chat_action: object) => ({ role: 'assistant', content: 'A', metadata: { chat_action } });
   const question = { role: 'user', content: 'Q' };
   const verb = { verb: 'summarize', room_id: 5, thread_root_id: 6, message_id: 7, since_message_id: 8, posted: true };

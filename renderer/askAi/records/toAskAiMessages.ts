@@ -5,7 +5,7 @@ import { ASK_AI_CHAT_VERBS, type AskAiChatVerb, type AskAiMessageRecord } from '
 import { knownOnly } from './knownOnly';
 import { toAskAiTurnExtras } from './toAskAiTurnExtras';
 
-/** Accepts only numbers, because the server uses them as IDs in chats. */
+/** Returns an ID from the server, or null. IDs in chats are always numbers, so a text is invalid. */
 const idOf = (value: unknown) => (typeof value === 'number' ? positiveIdOrNull(value) : null);
 
 function toChatVerb(metadata: unknown): AskAiChatVerb | null {
@@ -58,13 +58,13 @@ export function toAskAiMessages(list: unknown): AskAiMessageRecord[] {
   return messages.map((message, index) => {
     const answered = messages[index + 1]?.chatVerb;
     if (message.role !== 'user' || !answered) return message;
-    // `posted` and `history` only concern the answer.
+    // `posted` and `history` describe the answer, so the question doesn't get them.
     const { posted, history, ...chatVerb } = answered;
     return { ...message, chatVerb };
   });
 }
 
-/** True when both are the same question or answer, before and after loading the conversation again. */
+/** True when both are the same question or answer. One of them may have been loaded again from the server. */
 export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRecord): boolean {
   if (one.role !== other.role) return false;
   if (one.turnId && other.turnId) return one.turnId === other.turnId;
@@ -72,7 +72,9 @@ export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRec
   return one.content === other.content && isSameTime;
 }
 
-/** True when the server's message is this question. The server may have added the name of the agent before it. */
+/**
+ * True when a message from the server is this question. The server may have added the name of the agent at its start.
+ */
 export function isCopyOfQuestion({ role, content }: AskAiMessageRecord, question: string): boolean {
   const [copy, asked] = [content.trim(), question.trim()];
   return role === 'user' && (copy === asked || (asked !== '' && copy.endsWith(` ${asked}`)));

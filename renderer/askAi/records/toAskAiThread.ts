@@ -54,7 +54,10 @@ export function toAskAiMemoryFact(value: unknown): AskAiMemoryFact | null {
   };
 }
 
-/** Accepts only a path. After adding the domain, anything else could lead to another website. */
+/**
+ * Returns a path on the company's website. Null for anything else, because it could lead to another website after the
+ * domain is added.
+ */
 function pathOf(value: unknown): string | null {
   const link = safeAnswerLink(value);
   return link && isAppPath(link) ? link : null;

@@ -97,7 +97,7 @@ function toComponent(value: unknown): AskAiComponent | null {
   return { ...(isPayload(props) && props), ...own, type: value.type };
 }
 
-/** Reads the interactive parts of an answer. Null when there are none. */
+/** Reads the interactive parts of an answer, such as charts and forms. Null when there are none. */
 function toAskAiUiResponse(value: unknown): AskAiUiResponse | null {
   const response = flattenMetadata(value).ui_response;
   if (!isPayload(response)) return null;
@@ -159,14 +159,14 @@ export function toAskAiTurnExtras(metadata: unknown): AskAiTurnExtras {
   };
 }
 
-/** Reads a request to confirm an action that comes without a component for it. */
+/** Reads a request to confirm an action if the server describes it only as text, without an interactive component. */
 function toBareConfirmation({ id, summary, destructive }: Payload): AskAiConfirmation | null {
   const confirmationId = filledText(id);
   if (!confirmationId) return null;
   return { confirmationId, ...knownOnly({ message: filledText(summary), destructive: onlyTrue(destructive) }) };
 }
 
-/** Reads what follows after a confirmation or a form. Null when nothing follows. */
+/** Reads what the assistant shows after a confirmation or a form. Null when it shows nothing. */
 export function toAskAiNextTurn(answer: unknown): AskAiNextTurn | null {
   if (!isPayload(answer)) return null;
   const { ui_response: response, requires_confirmation: mustConfirm, confirmation: asked } = answer;

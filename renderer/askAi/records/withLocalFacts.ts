@@ -14,8 +14,9 @@ function addFacts(read: AskAiMessageRecord, known: AskAiMessageRecord): AskAiMes
 }
 
 /**
- * Adds data that the server doesn't store to a conversation that was loaded again: the files of a question, submitted
- * forms and the user's decisions. The messages are matched from the end, because one list may lack older ones.
+ * After a conversation was loaded again, adds data that the server doesn't send: for example the files of a question,
+ * submitted forms, and whether the user has confirmed an action. The messages are compared from the end, because `read`
+ * or `known` may lack older ones.
  */
 export function withLocalFacts(
   read: readonly AskAiMessageRecord[],

@@ -6,7 +6,7 @@ import { savedAnswerLoads } from '../savedAnswerLoads';
 import { listSavedAnswers, type SavedAnswerRow, saveAnswer, unsaveAnswer } from '../service/savedAnswers';
 import { askAiActions } from '../state/askAiSlice';
 
-/** Returns the key that marks a request to save or remove an answer as running. */
+/** Returns the key that marks an answer in `busy` while it is being saved or removed. */
 export const savedAnswerKey = (conversationId: string, turnId: string, row?: SavedAnswerRow | null) =>
   row ? `saved:${row.id}` : `${conversationId}:${turnId}`;
 
@@ -16,8 +16,8 @@ const whileSameAccount = (getState: () => RootState) => {
 };
 
 /**
- * Starts a request. The returned function is false when its response is outdated: after a newer request, a change or a
- * sign-out.
+ * Starts a request. Returns a function that returns false once the response is outdated: after a newer request, a
+ * change of the saved answers or a sign-out.
  */
 function beginLoad(getState: () => RootState, kind: 'list' | 'marks'): () => boolean {
   savedAnswerLoads[kind] += 1;
@@ -57,7 +57,7 @@ export const loadSavedAnswerMarksAsync =
         const page = await listSavedAnswers(selectSessionId(getState()), { conversationId, before });
         if (!isWanted()) return;
         rows.push(...page.saved_answers);
-        // If the server repeated the same page, this loop would never end.
+        // If the server repeated the same page, this loop would never end. Therefore, it is stopped with an error.
         if (before !== null && page.next_before !== null && page.next_before >= before)
           throw new Error('Invalid saved answer cursor');
         before = page.next_before;

@@ -59,7 +59,7 @@ it('saves and removes an answer, and ignores a list that was requested before th
   expect(saved().busy).toEqual([]);
 });
 
-it('shows an error when a change fails, and keeps the list', async () => {
+it('shows an error when an answer can’t be saved, and keeps the list', async () => {
   const answer = anAnswer('Tent?');
   await dispatch(changeSavedAnswerAsync(...answer));
   await dispatch(changeSavedAnswerAsync(answer[0], 'gone'));
@@ -78,7 +78,7 @@ it('ignores a response after another user has signed in', async () => {
   expect(saved()).toMatchObject({ rows: [], busy: [], error: null });
 });
 
-it('loads all pages of a conversation’s saved answers, and stops if the server repeats itself', async () => {
+it('loads all pages of a conversation’s saved answers, and stops if the server repeats a page', async () => {
   const list = vi.spyOn(requests, 'listSavedAnswers');
   const answerWith = (...pages: [id: number, next: number | null][]) => {
     for (const [id, next] of pages) list.mockResolvedValueOnce({ saved_answers: [aRow(id)], next_before: next });

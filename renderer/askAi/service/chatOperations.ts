@@ -49,7 +49,7 @@ export const suggestReplies = (token: Token, roomId: number, messageId: number, 
 export interface ChatSearchAnswer {
   answer: string | null;
   citations: Citation[];
-  /** Token with which the user can continue from this answer in a conversation. */
+  /** Token with which the server can start a conversation that continues from this answer. */
   carryToken?: string;
 }
 

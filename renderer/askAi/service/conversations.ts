@@ -107,7 +107,9 @@ export const updateAskAiConversation = (
 export const deleteAskAiConversation = (token: Token, conversationId: string) =>
   tell(token, 'DELETE', aiAskV1.conversation(conversationId));
 
-/** "gone" means that the server no longer has the answer of the search. */
+/**
+ * "gone" means that the server has deleted the answer of the chat search, so the conversation can't continue from it.
+ */
 type ConversationStart = { kind: 'ok'; conversationId: string } | { kind: 'gone' } | { kind: 'error' };
 
 /** Starts a conversation that continues from the answer of a chat search. */

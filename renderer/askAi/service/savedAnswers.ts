@@ -29,7 +29,10 @@ interface SavedAnswersQuery {
   before?: number | null;
 }
 
-/** Rejects when the response is missing or invalid, so that this is not mistaken for an empty list. */
+/**
+ * Loads a page of saved answers. Rejects when the response is missing or invalid. Otherwise, the user would see an
+ * empty list.
+ */
 export async function listSavedAnswers(
   token: Token,
   { conversationId, before }: SavedAnswersQuery = {},

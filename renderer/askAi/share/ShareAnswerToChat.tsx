@@ -17,7 +17,7 @@ import styles from './ShareAnswerToChat.module.css';
 import { useShareTargets } from './useShareTargets';
 
 interface ShareAnswerToChatProps {
-  /** The answer as the copy button creates it. */
+  /** The answer in the two formats that the copy button puts on the clipboard. */
   answer: { text: string; html: string };
   onClose: () => void;
 }

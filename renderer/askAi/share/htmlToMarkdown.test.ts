@@ -13,7 +13,7 @@ test.each([
   ['<blockquote>one<br>two</blockquote>', '> one\n> two'],
   ['<table><thead><tr><th>a|b</th><th>c</th></tr></thead></table>', '| a\\|b | c |\n| --- | --- |'],
   ['<table></table>', ''],
-])('converts %s', (html, markdown) => {
+])('converts %s to Markdown', (html, markdown) => {
   const holder = document.createElement('div');
   holder.innerHTML = html;
   expect(htmlToMarkdown(holder).trim()).toBe(markdown);

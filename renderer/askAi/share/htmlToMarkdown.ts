@@ -10,7 +10,7 @@ const childrenOf = (node: Node): string => joinPieces([...node.childNodes].map(h
 
 const block = (text: string) => `\n\n${text}\n\n`;
 
-/** Returns more backticks than the text contains in a row. */
+/** Returns a row of backticks that is longer than any in the text, so that it can enclose the text as code. */
 function fenceFor(text: string, least: number): string {
   const longest = Math.max(0, ...(text.match(/`+/g) ?? []).map((run) => run.length));
   return '`'.repeat(Math.max(least, longest + 1));

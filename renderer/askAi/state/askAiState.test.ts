@@ -18,7 +18,7 @@ const begin = (conversationId = 'c1') => {
 
 beforeEach(() => void dispatch({ type: 'navigation/resetStates' }));
 
-it('ignores the end of an answer that arrives more than once', () => {
+it('ignores the end of an answer when it arrives a second time', () => {
   begin();
   dispatch(actions.askAiDeltaReceived({ text: 'Hel' }));
   expect(askAi()).toMatchObject({ status: 'streaming', statusText: 'ask_ai_progress_writing' });
@@ -36,7 +36,7 @@ it('ignores the end of an answer that arrives more than once', () => {
   expect(askAi()).toMatchObject({ status: 'idle', unreadConversationIds: ['c1'] });
 });
 
-it('keeps the text of an interrupted answer, but removes an empty one', () => {
+it('keeps the text of an interrupted answer, but removes the answer if it is empty', () => {
   begin();
   dispatch(actions.askAiDeltaReceived({ text: 'Half' }));
   dispatch(actions.askAiStreamFailed({ message: 'lost' }));
@@ -51,7 +51,7 @@ it('keeps the text of an interrupted answer, but removes an empty one', () => {
   expect(last()?.role).toBe('user');
 });
 
-it('never shows the result of a confirmation in another conversation, and never asks again', () => {
+it('never shows the result of a confirmation in another conversation, and never asks for the same confirmation again', () => {
   begin();
   dispatch(actions.askAiConfirmationRequested({ confirmationId: 'k' }));
   const resolved = { confirmationId: 'k', resolved: 'approved', text: 'Done' } as const;
@@ -87,7 +87,7 @@ it('continues an answer after the user has confirmed its action', () => {
   ]);
 });
 
-it('keeps files, forms and decisions when a conversation is loaded again, but not in another one', () => {
+it('keeps files, forms and decisions when a conversation is loaded again, but never shows them in another conversation', () => {
   const file = { signed_id: 's', filename: 'a.png', content_type: 'image/png', byte_size: 1 };
   dispatch(actions.askAiConversationSet({ conversationId: 'c1' }));
   dispatch(actions.askAiMessageAdded({ content: 'Q', attachments: [file] }));
@@ -108,7 +108,7 @@ it('keeps files, forms and decisions when a conversation is loaded again, but no
     { timestamp: 2, attachments: [file] },
     { escalated: true, forms: { f: { state: 'submitted' } }, confirmation: { resolved: 'approved' } },
   ]);
-  // The response to the form was already loaded when it arrives a second time.
+  // The conversation already contains the response to the form. Now the response arrives a second time.
   const outcome = { role: 'assistant', content: 'Thanks', turnId: 't2' } as const;
   dispatch(actions.askAiHistoryLoaded({ conversationId: 'c1', messages: [...read, outcome] }));
   dispatch(actions.askAiFormResolved({ index: 3, formKey: 'g', form: { state: 'submitted' }, text: 'Thanks ' }));
@@ -127,7 +127,7 @@ it('keeps each draft with its conversation', () => {
   dispatch(actions.askAiThreadResumed({ conversationId: 'c1' }));
   dispatch(actions.askAiNewChatMade({ conversationId: 'c3' }));
   expect(askAi()).toMatchObject({ conversationId: 'c1', drafts: { c1: 'First', c3: 'Nowhere yet' } });
-  // Nothing was asked in the last new chat, so its draft is moved to this one.
+  // The user has asked nothing in the previous new chat, so its draft is moved to this one.
   dispatch(actions.askAiNewChatStarted());
   expect(selectAskAiDraft(getState())).toBe('Nowhere yet');
   dispatch(
@@ -157,7 +157,7 @@ it('adds an uploaded file to the question for which it was chosen', () => {
   expect([askAi().questionEdits.c1?.attachments.length, askAi().pendingAttachments]).toEqual([1, {}]);
 });
 
-it('adds late dictated words to their conversation, even if it has received an ID meanwhile', () => {
+it('adds dictated words that arrive late to the conversation in which the user has spoken them', () => {
   const say = (conversation: string, words: string) => dispatch(actions.askAiWordsDictated({ conversation, words }));
   dispatch(actions.askAiNewChatStarted());
   begin('c7');

@@ -17,7 +17,7 @@ import type { SavedAnswerRow } from '../service/savedAnswers';
 
 export type AskAiLoadStatus = 'idle' | 'loading' | 'loaded' | 'error';
 
-/** What the server's writing help supports. Unknown names are possible. */
+/** What the server's writing help supports. The server may send names that this app doesn't know. */
 export interface AskAiComposerCapabilities {
   modes: (ComposerAssistMode | (string & {}))[];
   formats: string[];
@@ -27,7 +27,9 @@ export interface AskAiComposerCapabilities {
 /** A part of an answer that the user is quoting in the next question. */
 export interface AskAiQuote {
   text: string;
-  /** Key of the quoted answer. `start`, `end` and `sourceText` describe the position in it. */
+  /**
+   * Key of the quoted answer. `sourceText` is the selected text, and `start` and `end` are its position in the answer.
+   */
   sourceKey: string;
   start: number;
   end: number;
@@ -36,7 +38,7 @@ export interface AskAiQuote {
 
 export interface AskAiReadingPosition {
   top: number;
-  /** True when the list scrolls along with a growing answer. */
+  /** True when the conversation scrolls along with a growing answer. */
   following: boolean;
   anchor?: { key: string; offset: number };
 }
@@ -55,7 +57,7 @@ export interface AskAiQuestionEdit {
   agent: AskAiAgent | null;
   quote?: AskAiQuote;
   chatVerb?: AskAiChatVerb;
-  /** The original question. If the user changes the text, `chatVerb` is not sent. */
+  /** The original text of the question. If the user changes it, `chatVerb` is not sent. */
   chatVerbFor?: string;
 }
 
@@ -63,7 +65,7 @@ export interface AskAiQuestionEdit {
 export interface AskAiUnsentQuestion {
   text: string;
   attachments: AskAiAttachment[];
-  /** ID of the last answer before this question. */
+  /** ID of the last answer before this question. Null when there is none. */
   after: string | null;
 }
 
@@ -88,7 +90,10 @@ export interface AskAiState {
   hydrated: boolean;
 
   conversationId: string | null;
-  /** ID of the latest new chat if nothing was asked in it yet. Empty until the server has created the chat. */
+  /**
+   * ID of the latest new chat if nothing was asked in it yet. Empty until the server has created this chat. Null when
+   * there is none.
+   */
   unasked: string | null;
   /** ID that the latest new chat has received from the server. */
   newChatBecame: string | null;
@@ -101,10 +106,10 @@ export interface AskAiState {
    */
   statusText: string | null;
   error: string | null;
-  /** Only one message can be partial: the answer that is being written. */
+  /** At most one message is `partial`: the answer that is being written. */
   messages: AskAiMessageRecord[];
   transcriptStatus: AskAiLoadStatus;
-  /** IDs of conversations with an unread answer, latest last. */
+  /** IDs of conversations with an unread answer. The latest one is the last. */
   unreadConversationIds: string[];
   /**
    * Increasing `latestRequestTick` scrolls to the end of the conversation. Increasing `composerFocusTick` focuses the
@@ -113,9 +118,12 @@ export interface AskAiState {
   latestRequestTick: number;
   composerFocusTick: number;
 
-  /** Text that the question field adds once. */
+  /** Text that is added to the question field once, for example a prompt from the library. */
   seedDraft: string | null;
-  /** A prepared question about a chat. It could not be sent at once because another answer was being written. */
+  /**
+   * A prepared question about a chat. It could not be sent at once, because another answer was being written or a
+   * conversation was loading. The user can send it later.
+   */
   heldChatVerb: { question: string; chatVerb: AskAiChatVerb } | null;
   drafts: ByConversation<string>;
   /**
@@ -256,7 +264,7 @@ export function adoptConversationId(state: AskAiState, id: string): void {
 export const isInUnmadeChat = ({ conversationId, unasked }: AskAiState): boolean =>
   conversationId === null && unasked === '';
 
-/** Moves a value to the end of the list. If `belongs` is false, only removes it. */
+/** Moves a value to the end of the list. If `belongs` is false, removes the value instead. */
 export const putLast = (values: readonly string[], value: string, belongs = true): string[] => [
   ...values.filter((each) => each !== value),
   ...(belongs ? [value] : []),

@@ -4,13 +4,13 @@ import { type AskAiState, type AskAiUnsentQuestion, conversationKey } from './as
 
 const unsentOf = (state: AskAiState) => state.unsent[conversationKey(state)] ?? [];
 
-/** Must be called before the question is added to `messages`. */
+/** Stores a question until the server has received it. Must be called before the question is added to `messages`. */
 export function rememberUnsent(state: AskAiState, question: Omit<AskAiUnsentQuestion, 'after'>): void {
   const after = state.messages.findLast(({ turnId }) => turnId)?.turnId ?? null;
   state.unsent[conversationKey(state)] = [...unsentOf(state), { ...question, after }];
 }
 
-/** Called when the server has received the question, or when it is asked again. */
+/** Removes a stored question. Called when the server has received it, or when it is asked again. */
 export function forgetUnsent(state: AskAiState, text: string | undefined): void {
   const place = unsentOf(state).findLastIndex((question) => question.text === text);
   const others = unsentOf(state).filter((_, index) => index !== place);
@@ -28,8 +28,8 @@ export function dropSentFiles(state: AskAiState, sent: readonly AskAiAttachment[
 }
 
 /**
- * Moves questions that are missing in the loaded conversation back to the draft, together with their files. The files
- * of all other questions are removed, because they were sent.
+ * Called after a conversation was loaded. Questions that it doesn't contain were never received, so they are moved back
+ * to the draft with their files. The files of all other questions are removed, because they were sent.
  */
 export function returnUnsent(state: AskAiState): void {
   const key = conversationKey(state);

@@ -1,6 +1,6 @@
 import { type Consumer, createConsumer } from '@rails/actioncable';
 
-/** Milliseconds in which the library may reopen a broken WebSocket. */
+/** Milliseconds within which the WebSocket library may reopen a broken connection. */
 const REOPENING_MS = 1000;
 
 /** Creates a WebSocket connection to the company's server. The token identifies the user. */
@@ -9,7 +9,7 @@ export function createCableConsumer(address: string, token: string): Consumer {
   return createConsumer(`${address}${joint}cable_token=${encodeURIComponent(token)}`);
 }
 
-/** Returns the library's internal connection, which is missing in its types. */
+/** Returns the internal connection of the WebSocket library, which is missing in its types. */
 const connectionOf = (consumer: Consumer) =>
   (consumer as unknown as { connection?: { webSocket?: WebSocket; isActive: () => boolean } }).connection;
 

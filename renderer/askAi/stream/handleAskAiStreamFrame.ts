@@ -74,7 +74,7 @@ const readers: Record<string, Reader> = {
       ...(entryTitle !== undefined && { entryTitle }),
     };
   },
-  // These are only for the web version.
+  // These messages are meant for the company's website, so the app ignores them.
   follow_up_action: () => null,
   turbo_stream: () => null,
 };

@@ -8,7 +8,10 @@ const TAG = '[ai/askAiCable]';
 interface Listeners {
   onEvent: (event: AskAiStreamEvent) => void;
   onConnected: () => void;
-  /** The library reconnects by itself. `onConnected` is called after that. */
+  /**
+   * Called when the connection is lost. The WebSocket library then reconnects by itself, and `onConnected` is called
+   * again.
+   */
   onDisconnected: () => void;
   onRejected: () => void;
 }

@@ -36,23 +36,26 @@ it.each([
     { type: 'complete', answer: '', citations: [cited(1)] },
   ],
   [{ type: 'follow_up_action' }, null],
-])('converts the message %j', (frame, event) => {
+])('converts the server’s message %j', (frame, event) => {
   const warn = vi.spyOn(log, 'warn');
   expect(handleAskAiStreamFrame(frame)).toEqual(event);
   expect(warn).not.toHaveBeenCalled();
 });
 
-it.each(['text', null, { type: 'toString' }, {}])('ignores %j and logs a warning', (frame) => {
-  const warn = vi.spyOn(log, 'warn').mockReturnValue(undefined);
-  expect(handleAskAiStreamFrame(frame)).toBeNull();
-  expect(warn).toHaveBeenCalledOnce();
-  warn.mockRestore();
-});
+it.each(['text', null, { type: 'toString' }, {}])(
+  'ignores the invalid message %j from the server, and logs a warning',
+  (frame) => {
+    const warn = vi.spyOn(log, 'warn').mockReturnValue(undefined);
+    expect(handleAskAiStreamFrame(frame)).toBeNull();
+    expect(warn).toHaveBeenCalledOnce();
+    warn.mockRestore();
+  },
+);
 
 it.each([
   ['wss://a.example/cable', 'wss://a.example/cable?cable_token=a%2Bb%2F'],
   ['wss://a.example/cable?v=1', 'wss://a.example/cable?v=1&cable_token=a%2Bb%2F'],
-])('adds the token to the address %s', (address, opened) =>
+])('adds the token to the WebSocket address %s', (address, opened) =>
   expect(createCableConsumer(address, 'a+b/').url).toBe(opened),
 );
 
@@ -62,4 +65,6 @@ it.each([
   ['search_chats', undefined, 'ask_ai_progress_thinking'],
   ['a b'.repeat(70), 'searching', 'ask_ai_progress_searching'],
   ['see <b>', undefined, 'ask_ai_progress_thinking'],
-])('shows the status %j as text', (message, status, shown) => expect(streamStatusText(message, status)).toBe(shown));
+])('shows the server’s status %j as readable text', (message, status, shown) =>
+  expect(streamStatusText(message, status)).toBe(shown),
+);

@@ -24,13 +24,16 @@ const WATCHDOG = 'askAi/watchdog';
 const RECONNECT = 'askAi/reconnect';
 const KEEP_OPEN = 'askAi/keepOpen';
 const WATCHDOG_MS = 90_000;
-/** Milliseconds. Used while the connection is being restored or an answer is being cancelled. */
+/**
+ * Milliseconds without an event after which an answer counts as stuck. This shorter limit applies while the connection
+ * is being restored or an answer is being cancelled.
+ */
 export const SHORT_WATCHDOG_MS = 30_000;
 const RECONNECT_MS = 5000;
 const KEEP_OPEN_MS = 120_000;
 
 let client: AskAiStreamClient | null = null;
-/** Identifies the user for whom the connection was opened. Set before the connection is open. */
+/** Identifies the user to whom the connection belongs. Already set while the connection is being opened. */
 let clientScope: string | null = null;
 let connecting: Promise<void> | null = null;
 /** Increased when the connection is closed, so that late events of the old one are ignored. */
@@ -107,7 +110,10 @@ const isAwaitingYes = ({ askAi }: RootState) => {
   return confirmation !== undefined && !confirmation.resolved;
 };
 
-/** Starts a timer that restores the connection when an answer stops growing. Each event restarts the timer. */
+/**
+ * Starts a timer that restores the connection when an answer stops growing, unless the answer is waiting for the user
+ * to confirm an action. Each event restarts the timer.
+ */
 export const armAskAiWatchdog =
   (waitMs: number = WATCHDOG_MS): AppThunk =>
   (dispatch, getState) => {
@@ -141,7 +147,7 @@ const recoverAskAiStream = (): AppThunk => (dispatch, getState) => {
 const takeEvent =
   (event: AskAiStreamEvent): AppThunk =>
   (dispatch, getState) => {
-    // Suggested questions arrive after the answer has ended.
+    // Suggested questions arrive after the answer has ended, so they are handled even if no answer is being written.
     if (event.type === 'answer_extras') {
       dispatch(applyAskAiStreamEvent(event));
       return;
@@ -159,7 +165,7 @@ const takeEvent =
     else if (!isComplete) dispatch(armAskAiWatchdog());
   };
 
-/** The answer may have ended while the connection was lost. */
+/** Loads the end of an answer from the server, because it may have been missed while the connection was lost. */
 const takeUnheardEnd = (): AppThunk<Promise<void>> => async (dispatch) => {
   const turn = currentAskAiTurn();
   if (!turn?.hasGap || !turn.conversationId) return;

@@ -14,11 +14,13 @@ export interface AskAiChatVerbAsk {
   messageId?: number | null;
   /** ID of the first unread message. */
   sinceMessageId?: number | null;
-  /** Replaces the default question. */
+  /** The question to send. Default: a standard question for this task. */
   question?: string | null;
 }
 
-/** True when both ask for the same thing in the same place. `sinceMessageId` is ignored. */
+/**
+ * True when both ask the assistant for the same task in the same chat, thread or message. `sinceMessageId` is ignored.
+ */
 const sameChatVerb = (one: AskAiChatVerb | undefined | null, other: AskAiChatVerb): boolean =>
   one?.verb === other.verb &&
   one.roomId === other.roomId &&
@@ -33,8 +35,8 @@ function usualQuestion({ verb, threadRootId, messageId }: AskAiChatVerb): string
 }
 
 /**
- * Asks the assistant about a chat, in the panel next to it. If another answer is being written, the question is only
- * prepared.
+ * Asks the assistant about a chat, in the panel next to it. If another answer is being written or a conversation is
+ * loading, the question is only prepared, so that the user can send it later.
  */
 export const askAiChatVerb =
   ({ verb, roomId, threadRootId, messageId, sinceMessageId, question }: AskAiChatVerbAsk): AppThunk =>

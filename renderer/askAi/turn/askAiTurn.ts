@@ -10,18 +10,24 @@ export interface AskAiTurn {
   conversationId: string | null;
   /** The part of a chat that the question refers to. */
   chatPlace: AskAiChatPlace | null;
-  /** True when the earlier messages were not loaded yet. They are loaded after the answer. */
+  /**
+   * True when the question was asked before the earlier messages of the conversation had been loaded. They are loaded
+   * after the answer.
+   */
   lacksHistory: boolean;
   /** True when the server has received the question. */
   accepted: boolean;
-  /** True after the first attempt to restore the connection. There is no second one. */
+  /** True after the first attempt to restore the connection. There is only one attempt for each answer. */
   recovering: boolean;
   /** True after the connection was lost. A part of the text may be missing, so new parts can't be added. */
   hasGap: boolean;
   /** True when the user has cancelled the answer. */
   cancelled: boolean;
   cancelInFlight: boolean;
-  /** True when a form or confirmation was sent meanwhile. The last message may be the response to that. */
+  /**
+   * True when a form or confirmation was sent while this question was open. The last message may be the response to
+   * that, and not the answer.
+   */
   hasOtherAnswers: boolean;
 }
 

@@ -3,7 +3,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { askAiActions } from '../state/askAiSlice';
 import { type AskAiTurn, currentAskAiTurn, isLiveAskAiTurn } from './askAiTurn';
 
-/** Milliseconds. A timer is needed because a hidden window has no animation frames. */
+/** Milliseconds after which new text is shown even without an animation frame. A hidden window has no frames. */
 const LONGEST_WAIT_MS = 100;
 
 /**

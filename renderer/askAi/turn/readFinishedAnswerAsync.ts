@@ -17,7 +17,7 @@ interface FinishedAnswer {
 }
 
 /**
- * Returns the last question and its answer, if the server has finished it while the connection was lost. Null
+ * Returns the last question with its answer, if the server has finished the answer while the connection was lost. Null
  * otherwise.
  */
 export const readFinishedAnswerAsync =
@@ -32,7 +32,8 @@ export const readFinishedAnswerAsync =
     if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;
     const place = shown.findLastIndex(({ role }) => role === 'user');
     const question = shown[place]?.content ?? '';
-    // The last message may also belong to an earlier, identical question, or be the response to a form or confirmation.
+    // The last message may also answer an earlier, identical question, a form or a confirmation. It must then not be
+    // used.
     const others = shown.filter((_, index) => index !== place + 1);
     const isOther = ({ turnId, content }: AskAiMessageRecord) =>
       turnId ? turnId === answer.turnId : content.trim() === answer.content.trim();

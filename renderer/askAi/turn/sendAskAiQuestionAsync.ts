@@ -29,9 +29,12 @@ import { makeNewChatAsync } from './makeNewChatAsync';
 interface AskAiQuestionOptions {
   agentAlias?: string | null;
   attachments?: readonly AskAiAttachment[];
-  /** Null sends no chat verb, even if one is prepared for this question. */
+  /**
+   * The task for the assistant in a chat, such as a summary. Null sends none, even if one is prepared for this
+   * question.
+   */
   chatVerb?: AskAiChatVerb | null;
-  /** Replaces the context that the panel next to the chat would add. */
+  /** The part of a chat that the question refers to. Default: the one that is open next to the assistant's panel. */
   chatPlace?: AskAiChatPlace | null;
 }
 
@@ -48,7 +51,10 @@ const verbPlace = ({ roomId, threadRootId, messageId, verb, sinceMessageId }: As
   sinceMessageId: sinceMessageId ?? null,
 });
 
-/** Returns the chat verb that belongs to a question, without the data from an earlier answer. */
+/**
+ * Returns the assistant's task that belongs to a question. Leaves out data about an earlier answer, such as whether it
+ * was posted.
+ */
 const takeVerb =
   (question: string, given: AskAiChatVerb | null | undefined): AppThunk<AskAiChatVerb | null> =>
   (dispatch, getState) => {
@@ -136,7 +142,8 @@ export const sendAskAiQuestionAsync =
     if (dropped) {
       log.warn('[askAi/thunks]', dropped);
       dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
-      // Also shown as a toast, because the next status replaces this one.
+      // The server has dropped some attachments. This is also shown as a toast, because the next status replaces the
+      // message.
       showToast(dropped, 'info');
     }
 

@@ -38,7 +38,7 @@ it('receives an answer with its sources, and then the suggested questions', asyn
   expect(askAi().threads.length).toBeGreaterThan(0);
 });
 
-it('keeps the text when the user cancels an answer, and can cancel before the question has arrived', async () => {
+it('keeps the text of a cancelled answer, and can cancel before the server has received the question', async () => {
   ask('A full report, please');
   await pass(2500);
   expect(last()?.content).not.toBe('');
@@ -59,7 +59,7 @@ it('keeps the text when the user cancels an answer, and can cancel before the qu
   expect(last()).toMatchObject({ role: 'user' });
 });
 
-it('restores a lost connection without a gap in the text, and shows an error if that fails too', async () => {
+it('continues an answer without a gap after a lost connection, and shows an error if the connection can’t be restored', async () => {
   const shown = new Set<string>();
   ask('A full report, please');
   await pass(2500);
@@ -86,7 +86,7 @@ it('restores a lost connection without a gap in the text, and shows an error if 
   page.tenant.isReachable = true;
 });
 
-it('shows an answer that ended while no events arrived', async () => {
+it('shows the complete answer even if the connection stops delivering events', async () => {
   ask('Who printed the posters?');
   await pass(400);
   page.tenant.deafenPushConnections();
@@ -125,7 +125,7 @@ it('opens a new connection for the next question when the old one was lost and i
   expect(last()?.content).toContain('#');
 });
 
-it('shows the server’s reason when there is no answer', async () => {
+it('shows the reason when the server refuses to answer', async () => {
   for (let used = 0; used < 100; used++) {
     void sendAskAiMessage(page.token, { message: 'Tent?' });
     await pass(5);
@@ -135,7 +135,7 @@ it('shows the server’s reason when there is no answer', async () => {
   expect(askAi()).toMatchObject({ status: 'error', error: expect.stringContaining('used all of your questions') });
 });
 
-it('ignores the answer to a question that the user has left, and answers the next one in the new chat', async () => {
+it('ignores the answer to a question that was asked before a new chat was started', async () => {
   const held = page.holdBack('/ask_ai/messages');
   ask('Who printed the posters?');
   await Promise.all([held.arrived, pass(10)]);

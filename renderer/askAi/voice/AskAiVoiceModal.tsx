@@ -35,7 +35,7 @@ const icons: Record<Exclude<VoiceState, 'starting'>, LucideIcon> = {
   error: TriangleAlert,
 };
 
-/** Adds a text to the transcript. An answer replaces its preview. */
+/** Adds a text to the transcript. The complete answer replaces the incomplete one before it. */
 function withSaid(talk: readonly Said[], said: Said): Said[] {
   const last = talk.at(-1);
   const isReplaced = said.role === 'assistant' && last?.role === 'assistant' && last.isPartial;

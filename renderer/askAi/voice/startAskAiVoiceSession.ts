@@ -22,7 +22,7 @@ export type VoiceState = 'starting' | 'listening' | 'thinking' | 'speaking' | 'e
 
 interface VoiceCallbacks {
   onState: (state: VoiceState) => void;
-  /** A partial text is replaced with the next one. */
+  /** Called for each change of the transcript. A partial text is replaced by the next text. */
   onTranscript: (role: 'user' | 'assistant', text: string, isPartial: boolean) => void;
   /** Called with a text key or a message from the server. */
   onError: (text: string) => void;
@@ -63,8 +63,8 @@ class VoiceSession {
     }
     this.grant = toVoiceGrant(data);
     if (!this.grant) return this.fail('ask_ai_voice_start_failed');
-    // The user has ended the conversation before the server's response. Only now is the ID known with which the server
-    // can end it.
+    // The user has ended the conversation before the server responded. The server can only be told now, because its
+    // response contains the ID of the conversation.
     if (this.isEnded) return this.tellServer(this.grant);
     if (!(await this.openMicrophone()) || this.isEnded) return;
     try {
@@ -132,7 +132,7 @@ class VoiceSession {
       this.fail(microphoneFailure(failure) ?? 'ask_ai_voice_mic_denied', failure);
       return false;
     }
-    // The user has ended the conversation while the microphone was being opened.
+    // The user has ended the conversation while the microphone was being opened, so it is closed again.
     if (this.isEnded) for (const track of this.microphone.getTracks()) track.stop();
     return true;
   }

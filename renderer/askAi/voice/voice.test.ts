@@ -71,7 +71,7 @@ beforeEach(() => {
   });
 });
 
-it('sends the spoken question, plays the answer, and then ends if the answer says so', async () => {
+it('sends the spoken question, plays the answer, and ends the conversation if the answer says so', async () => {
   await openTalk();
   hear(' When do we open? ');
   line.onEvent({ type: 'input_audio_buffer.speech_started' });
@@ -133,6 +133,6 @@ it.each([
   ['a speech address under either name', data, 'https://speech'],
   ['nothing', null, undefined],
   ['no cable token', { ...data, connections: { ...data.connections, actioncable: { url: 'x' } } }, undefined],
-])('reads the server’s response with %s', (_, given, address) => {
+])('reads the server’s response only if it is complete: %s', (_, given, address) => {
   expect(toVoiceGrant(given)?.sdpEndpoint).toBe(address);
 });

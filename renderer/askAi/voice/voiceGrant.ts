@@ -8,11 +8,11 @@ export interface VoiceGrant {
   cableAddress: string;
   cableToken: string;
   language: string;
-  /** Sent to the speech recognition service unchanged. */
+  /** Settings for the speech recognition service. They are passed on unchanged. */
   sessionConfig: Payload | null;
 }
 
-/** Null when required data is missing. */
+/** Reads the server's response. Null when required data is missing. */
 export function toVoiceGrant(data: unknown): VoiceGrant | null {
   const grant = payloadOrEmpty(data);
   const connections = payloadOrEmpty(grant.connections);

@@ -30,7 +30,10 @@ const forgetOpenChats = (): AppThunk => (dispatch) => {
   dispatch(clearOpenedList());
 };
 
-/** Opened chats are restored only for the same user of the same company. */
+/**
+ * Empties the list of open chats when another user signs in, or at every sign-in if the user has chosen this in the
+ * preferences.
+ */
 const checkOpenChats = (): AppThunk => (dispatch, getState) => {
   const { domain, username } = getState().auth;
   const hash = makeLoginHash(domain, username);
@@ -51,8 +54,8 @@ export const showPerson =
   };
 
 /**
- * Runs after every kind of sign-in. The user is signed in only after `navigateAfterLogin`, which checks for a second
- * step.
+ * Runs after every kind of sign-in. The user counts as signed in only after `navigateAfterLogin`, which first checks
+ * whether a two-factor check is still required.
  */
 export const afterlogin =
   (user: SignedInUser, conf: Partial<Conf>): AppThunk =>

@@ -6,11 +6,11 @@ import { authSliceActions } from '../authSlice';
 import { goToSite } from '../session/goToSite';
 
 /**
- * Leaves the chat in a browser tab when another user now uses the browser. The shared local storage stays untouched,
- * because it belongs to that user.
+ * Signs out this browser tab when another user has signed in to the company's website. The local storage stays
+ * untouched, because it now belongs to that user.
  */
 export const leaveTab = (): AppThunk => (dispatch, getState) => {
-  // The tab is already leaving.
+  // This tab is already signed out.
   if (!getState().auth.isLoggedIn) return;
   log.info('[auth] the browser has passed to somebody else');
   try {

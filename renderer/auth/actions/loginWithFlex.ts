@@ -49,7 +49,7 @@ const signIn =
     };
     const { isLoggedIn, currentUserId } = getState().auth;
     const isAtWork = isLoggedIn && String(currentUserId) === String(user.id) && !isStepOutstanding(facts);
-    // If this user is already signed in, the loaded settings and the opened chats are kept.
+    // If this user is already signed in, the settings that are already loaded are kept, and the open chats stay open.
     const next = isAtWork ? Conf.Get() : conf;
     next.merge(facts);
     next.Save();
@@ -61,13 +61,13 @@ const signIn =
     dispatch(configSuccess(facts));
   };
 
-/** True when the data belongs to another user than this tab. */
+/** True when the data belongs to another user than the one of this browser tab. */
 const isOthers = (data: WebChatData | null): boolean =>
   Boolean(tabPerson() && data?.user && String(data.user.id) !== tabPerson());
 
 /**
- * Signs the tab in as the user of the company's site that opened it. Uses the cached response first, then requests a
- * new one.
+ * Signs a browser tab in with the session of the company's website, which has opened the tab. Uses the cached user data
+ * first, then requests new data.
  */
 export const loginWithFlex =
   (refreshOnly = false): AppThunk<Promise<void>> =>
@@ -85,7 +85,8 @@ export const loginWithFlex =
           dispatch(leaveTab());
           return;
         }
-        // Not cached while a second step is required, because the user will have done it by the next start.
+        // Data that still requires a two-factor check isn't cached. Otherwise, the next start would ask for the check
+        // again, although the user has passed it by then.
         if (!data.user?.do_2fa) writeApiCache(CACHED, data);
       }
       applyBranding(data);

@@ -10,8 +10,8 @@ import { isStepOutstanding } from '../secondStep';
 import { goToSite } from '../session/goToSite';
 
 /**
- * Opens the company's page for the second step. The host reports the result, and the window waits for it. A browser tab
- * returns to the site.
+ * Opens the company's page for the two-factor check. The host then reports the result. In a browser tab, opens the
+ * company's site instead.
  */
 const askForSecondStep =
   ({ UrlFor2Fa: url }: Partial<Conf>): AppThunk =>
@@ -27,7 +27,7 @@ const tellHost = (): AppThunk => (_dispatch, getState) => {
 };
 
 /**
- * Continues a sign-in: with the company's second step, with a new password if one is required, or else on the home
+ * Opens the next page of a sign-in: for a two-factor check, for a new password if one is required, or else the home
  * page.
  */
 export const navigateAfterLogin =

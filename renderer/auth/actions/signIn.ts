@@ -23,12 +23,12 @@ const textOf = (failure: unknown) =>
 
 let attempts = 0;
 
-/** Called when the user does something else. A sign-in that is still running must not open the app afterwards. */
+/** Called when the user cancels or leaves a sign-in. A late response must not open the app afterwards. */
 export function giveUpSignIn(): void {
   attempts += 1;
 }
 
-/** Returns a function that is true until another sign-in starts or the user gives up. */
+/** Returns a function that returns true until another sign-in starts or the user cancels this one. */
 function beginSignIn(): () => boolean {
   giveUpSignIn();
   const own = attempts;
@@ -51,20 +51,20 @@ const signInWith =
     }
   };
 
-/** Errors are shown from the store. The password is deleted in any case. */
+/** Signs in with a password. An error is stored for the sign-in page. The password is always deleted from the store. */
 export const login =
   (domain: string, loginId: string, password: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
     try {
       await dispatch(signInWith('login', (isWanted) => requestLogin(domain, loginId, password, isWanted)));
     } catch {
-      // The error is already in the store.
+      // The sign-in page already shows the error from the store.
     } finally {
       dispatch(setCredentials({ password: '' }));
     }
   };
 
-/** Rejects after an error, so that the page can return to its sign-in step. */
+/** Signs in with an external provider. Rejects after an error, so that the page can show the sign-in options again. */
 export const loginSso = (domain: string, sso: SsoCode): AppThunk<Promise<void>> =>
   signInWith('loginSso', (isWanted) => requestSso(domain, sso, isWanted));
 
@@ -90,6 +90,7 @@ export const trySSOLogin =
     if (!isWanted()) return;
     dispatch(toggleUI());
     if (signIn) dispatch(afterlogin(signIn.user, signIn.conf));
-    // The user may have been signed out for this link, so the message stays until it is closed.
+    // To open the link, the app may have signed the user out. They must notice that the link has failed, so the message
+    // stays until it is closed.
     else showToast('sign_in_link_failed', 'error', { autoClose: false });
   };

@@ -11,12 +11,12 @@ import { logout, notifySessionExpired, signOutAsync } from './signOut';
 
 afterEach(() => vi.restoreAllMocks());
 
-/** The host asks the user about drive files that were changed only on this computer. */
+/** Before a sign-out, the host asks what to do with drive files that were changed only on this computer. */
 it.each<[string, () => Promise<unknown>, boolean]>([
   ['keeps working on them', async () => false, true],
   ['can not be asked', () => Promise.reject(new Error('The folder is locked.')), true],
   ['lets them go', async () => true, false],
-])('handles a sign-out when the user %s', async (_what, answer, staysSignedIn) => {
+])('signs out only if the user agrees to lose unsynced drive files: %s', async (_what, answer, staysSignedIn) => {
   signInForDrive();
   const invoke = vi.spyOn(platform.ipc, 'invoke').mockImplementation(answer);
   await store.dispatch(signOutAsync());
@@ -33,7 +33,7 @@ it('asks only once when the user clicks "Sign out" repeatedly', async () => {
   expect(invoke).toHaveBeenCalledTimes(2);
 });
 
-it('does not sign out a new session that began while the question was open', async () => {
+it('keeps the next user signed in when the sign-out question of the previous user is answered late', async () => {
   signInForDrive();
   let answer = (_agrees: boolean) => {};
   vi.spyOn(platform.ipc, 'invoke').mockReturnValue(new Promise((resolve) => (answer = resolve)));

@@ -51,11 +51,14 @@ export const logout =
     updateBadge(0, false, true);
     KV.isCurrentUserDnd = false;
     if (isDesktopBuild) platform.ipc.send('loggedOut');
-    // Shown last, because the teardown closes all notifications.
+    // The notification about the expired session is shown last, because the steps above close all notifications.
     if (sessionExpired) attempt(() => tellOfExpiry(playSound));
   };
 
-/** Returns false when the user cancels the sign-out, because of drive files that were changed only on this computer. */
+/**
+ * Ends Drive on this computer. Returns false when this failed, or when the user cancels the sign-out because of files
+ * that were changed only here.
+ */
 async function endDriveWork(): Promise<boolean> {
   if (!AppNav.Get().useDrive) return true;
   try {
@@ -89,8 +92,7 @@ export const signOutAsync = (): AppThunk<Promise<void>> => (dispatch) => {
 export const notifySessionExpired = (_message?: string) => authSliceActions.markSessionExpired();
 
 /**
- * Called when the server has ordered this device to be wiped. The servers can't receive a confirmation yet, see
- * `confirmWipeOut`.
+ * Meant to confirm to the server that this device was wiped. The servers can't receive that yet, so nothing is sent.
  */
 export const confirmWipeOutAsync =
   (errorType: string, subStatus?: string, loginName?: string, email?: string): AppThunk<Promise<boolean>> =>

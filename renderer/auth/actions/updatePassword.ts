@@ -22,7 +22,7 @@ export const updatePassword =
       const isUnanswered = typeof failure === 'string';
       const message = isUnanswered ? translator.__(failure) : failureWords(failure);
       dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message }));
-      // `handleCommonErr` would sign out when there was no response, and the typed passwords would be lost.
+      // When there was no response, `handleCommonErr` would sign the user out, and the typed passwords would be lost.
       if (!isUnanswered) dispatch(handleCommonErr(failure, '[auth action updatePassword]'));
       onFailure();
     }

@@ -32,7 +32,10 @@ function applyBranding({ branding, branding_content_design_hash: design }: Confi
   else changeTheme(defaultTheme, defaultTheme, design);
 }
 
-/** Starts the app at login if the company requires it. Otherwise keeps the user's choice. */
+/**
+ * Starts the app when the user logs in to the computer, if the company requires that. Otherwise keeps the user's
+ * choice.
+ */
 async function applyStartAtLogin(mayChoose: unknown): Promise<void> {
   if (mayChoose === false) {
     platform.ipc.send('set-login-item-setting', { openAtLogin: true });
@@ -89,7 +92,8 @@ const runPass =
     } catch (failure) {
       dispatch(handleCommonErr(failure, '[auth action getDomainConfigAsync]'));
     }
-    // Runs even if the configuration could not be applied, or the user would be stuck on the sign-in page.
+    // Opens the next page even if the configuration could not be applied. Otherwise, the user would be stuck on the
+    // sign-in page.
     if (afterSignIn) dispatch(navigateAfterLogin(conf));
   };
 

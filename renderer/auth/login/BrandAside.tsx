@@ -8,7 +8,7 @@ interface BrandAsideProps {
   points: ReadonlyArray<{ icon: LucideIcon; title: string; text: string }>;
 }
 
-/** Describes the app beside pages that are shown before the sign-in. */
+/** The panel beside the sign-in form, which describes the app. */
 export const BrandAside = ({ headline, points }: BrandAsideProps) => (
   <aside className={styles.brand}>
     <div className={styles.name}>

@@ -37,19 +37,22 @@ beforeEach(() => {
   store.dispatch({ type: 'navigation/resetStates' });
 });
 
-it.each(['before it opens', 'while it shows'])('shows the message that a sign-out %s has left', async (when) => {
-  if (when === 'while it shows') await openPage();
-  await act(async () => {
-    store.dispatch(authSliceActions.loginSuccess());
-    store.dispatch(logout(true));
-    KV.showAlert = 'This device was wiped.';
-  });
-  if (when === 'before it opens') await openPage();
-  expect(selectNotice(store.getState())?.message).toBe('This device was wiped.');
-  expect(store.getState().auth).toMatchObject({ isLoggedIn: false, logoutInProgress: false });
-});
+it.each(['before it opens', 'while it shows'])(
+  'the sign-in page shows the message of a sign-out that happened %s',
+  async (when) => {
+    if (when === 'while it shows') await openPage();
+    await act(async () => {
+      store.dispatch(authSliceActions.loginSuccess());
+      store.dispatch(logout(true));
+      KV.showAlert = 'This device was wiped.';
+    });
+    if (when === 'before it opens') await openPage();
+    expect(selectNotice(store.getState())?.message).toBe('This device was wiped.');
+    expect(store.getState().auth).toMatchObject({ isLoggedIn: false, logoutInProgress: false });
+  },
+);
 
-it('returns to the same company after a sign-in was cancelled', async () => {
+it('starts the sign-in steps again when the user cancels a sign-in', async () => {
   const begin = vi.fn();
   Steps.mockImplementation(() => {
     useState(begin);
@@ -60,7 +63,7 @@ it('returns to the same company after a sign-in was cancelled', async () => {
   expect(begin).toHaveBeenCalledTimes(2);
 });
 
-it('deletes the stored data of a user who did not stay signed in', async () => {
+it('deletes the stored data of the last user when the sign-in page opens', async () => {
   localStorage.setItem('apicache', '{"getme":{"id":7}}');
   localStorage.setItem('peopleById', '{"7":{"id":7,"name":"Ann"}}');
   store.dispatch({ type: 'navigation/resetStates' });
@@ -73,18 +76,21 @@ it('deletes the stored data of a user who did not stay signed in', async () => {
 it.each([
   ['', 'edition.example'],
   ['own.example', 'own.example'],
-])('knows the edition’s company in the first render, if "%s" was stored', async (stored, expected) => {
-  const edition = editions[currentEditionKey] as Edition;
-  edition.url = 'edition.example';
-  onTestFinished(() => {
-    edition.url = '';
-  });
-  AppNav.Set('domain', stored);
-  let first: string | undefined;
-  Steps.mockImplementation(() => {
-    first ??= AppNav.Get().Domain;
-    return null;
-  });
-  await openPage();
-  expect(first).toBe(expected);
-});
+])(
+  'an edition for a single company starts with that company, unless another one is stored: "%s"',
+  async (stored, expected) => {
+    const edition = editions[currentEditionKey] as Edition;
+    edition.url = 'edition.example';
+    onTestFinished(() => {
+      edition.url = '';
+    });
+    AppNav.Set('domain', stored);
+    let first: string | undefined;
+    Steps.mockImplementation(() => {
+      first ??= AppNav.Get().Domain;
+      return null;
+    });
+    await openPage();
+    expect(first).toBe(expected);
+  },
+);

@@ -20,7 +20,7 @@ const takeStoredCredentials = (): AppThunk => (dispatch) => {
   dispatch(setCredentials({ domain, username }));
 };
 
-/** Shows a message that the last sign-out has left. */
+/** Shows the message that the last sign-out has stored for this page. */
 const showLeftAlert = (): AppThunk => (dispatch) => {
   const alert = KV.showAlert;
   KV.showAlert = '';
@@ -35,17 +35,19 @@ const startAnew = (): AppThunk => (dispatch) => {
 };
 
 /**
- * An edition for one company starts with that company's sign-in. The address must be stored before the first render,
- * which reads it.
+ * Some editions of the app are built for a single company and start with its sign-in. The company's address must be
+ * stored before the first render, which reads it.
  */
 function keepEditionDomain(): void {
   const edition = getEditionField('url');
   if (edition && !AppNav.Get().Domain) AppNav.Set('domain', edition);
 }
 
-/** Cleans up when the page opens without a session, after a sign-out or at the start of the app. */
+/**
+ * Deletes the data of the last user when the page opens without a session, after a sign-out or at the start of the app.
+ */
 const openSignIn = (): AppThunk => (dispatch, getState) => {
-  // A sign-in link may already have started a sign-in, which is waiting for its second step.
+  // A sign-in that a link has started may be waiting for its two-factor check. It must not be reset.
   if (selectIsStepOutstanding(getState())) return;
   platform.ipc.send('loggedOut');
   platform.ipc.send('initAnalytics', '');
@@ -54,7 +56,9 @@ const openSignIn = (): AppThunk => (dispatch, getState) => {
   dispatch(startAnew());
 };
 
-/** Finishes a sign-out that happens while this page is open. After any other sign-out, `openSignIn` has cleaned up. */
+/**
+ * Resets the store when the user signs out while this page is open. After any other sign-out, `openSignIn` does this.
+ */
 const finishSignOut = (): AppThunk => (dispatch, getState) => {
   if (getState().auth.logoutInProgress) dispatch(startAnew());
 };
@@ -84,6 +88,6 @@ export function LoginPage() {
   useEffect(() => {
     if (isSigningOut) dispatch(finishSignOut());
   }, [dispatch, isSigningOut]);
-  // Unmounted during a sign-out, so that it starts again with the last company.
+  // The sign-in steps are removed during a sign-out. Afterwards, they start again with the same company.
   return isSigningOut ? null : <DiscoveryContainer />;
 }

@@ -67,8 +67,8 @@ export function ChangePasswordForm() {
     if (!passesPasswordRule(password, complexity, minLength)) refuse('password');
     else if (password !== confirmation) refuse('confirmation');
     else {
-      // The focus must not stay on the button, which is disabled while loading. The current password is the field that
-      // the server rejects most often.
+      // The focus must not stay on the button, which is disabled while loading. The field for the current password gets
+      // it, because the server rejects this password most often.
       focus('current');
       setIsSubmitted(true);
       void dispatch(updatePassword(current, password, () => setIsSubmitted(false)));

@@ -17,7 +17,10 @@ const leave = () => openRoute('/');
 export function ForgotPasswordPage() {
   const isLoggedIn = useSelector(selectIsLoggedIn);
   const [domain, setDomain] = useState(() => AppNav.Get().Domain);
-  /** The stored address is not changed while a user is signed in, because their requests go to it. */
+  /**
+   * Stores the typed company address, so that the sign-in page uses it. For a signed-in user, the stored address must
+   * not change, because their requests use it.
+   */
   const keep = () => {
     const host = urlHostPart(domain.trim());
     setDomain(host);

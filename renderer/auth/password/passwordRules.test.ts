@@ -11,6 +11,6 @@ it.each([
   ['UNANC', 'Abcd1#', false],
   ['UNANC', 'Abcd1!', true],
   ['other', 'a', true],
-])('%s: %s %s', (complexity, password, passes) => {
+])('the password rule %s accepts "%s": %s', (complexity, password, passes) => {
   expect(passesPasswordRule(password, complexity, 5)).toBe(passes);
 });

@@ -1,5 +1,5 @@
 interface PasswordRule {
-  /** A password must match all of these. */
+  /** A valid password matches all of these expressions. */
   needs: RegExp[];
   allowed: RegExp;
   hint?: string;

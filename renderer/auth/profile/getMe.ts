@@ -74,7 +74,7 @@ const applyProfile =
     if (!profile.id) return;
     const person = parseUser(profile, holder.gamification ?? null);
     if (person) {
-      // The push connection has more recent data about the presence.
+      // Ignores the presence in the response, because the push connection has more recent data.
       const { onlineState: _state, presenceId: _id, isDnd: _dnd, ...lasting } = person;
       dispatch(addUpdatePeopleData(lasting));
     }

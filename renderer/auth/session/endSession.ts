@@ -30,7 +30,10 @@ async function clearStorage(downloadFolder: string): Promise<void> {
   storeEndedSessions(ended);
 }
 
-/** Ends the session on this computer, deletes the user's data and shows the sign-in page. */
+/**
+ * Ends the session on this computer, deletes the user's data and shows the sign-in page. A browser tab may open the
+ * company's website instead.
+ */
 export function logout(
   sessionToken: string | null,
   { clearCache = false, clearDownloadFolder = true }: EndSessionOptions = {},

@@ -1,10 +1,11 @@
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import { releaseTab } from '../../foundation/session/tabPerson';
 
-/** Leaves the chat in a browser tab and opens the company's site. */
+/** Leaves the app in a browser tab and opens the company's website. */
 export function goToSite(): void {
   releaseTab();
-  // The site opens the chat in the window with this name. Without the reset, that would be the site's own window.
+  // The website opens the app in the window with this name. If this window kept the name, the app would replace the
+  // website.
   window.name = '';
   location.replace(`${urlScheme}://${location.host}/`);
 }

@@ -46,7 +46,8 @@ export async function updatePassword(
       method: 'PUT',
       signal: answerLimit(),
       body: JSON.stringify({ ms_request: { user } }),
-      // The host's CORS headers don't allow cookies, so the desktop build authenticates with the token.
+      // The CORS headers that the host adds to responses don't allow cookies, so the desktop build authenticates with
+      // the token.
       ...(isDesktopBuild ? { headers: fetchHeaders(sessionToken) } : { credentials: 'include' }),
     }),
   );

@@ -20,21 +20,20 @@ export interface HandedOverSession {
   domain: string;
 }
 
-/** Some links contain the parameter without a token. */
+/** False for links whose token is empty or the word "undefined" or "null". */
 export const carriesToken = ({ sessionID }: Pick<HandedOverSession, 'sessionID'>): boolean =>
   !!sessionID && !['undefined', 'null'].includes(sessionID);
 
 /**
- * True when the server returns the account that the link names, which is the one that the user has confirmed. The
- * server does not return User IDs that are used for signing in, so accounts without an email address are compared by
- * number.
+ * True when the server has signed in the account that the link names. The user has agreed only to this account. If the
+ * link names it without an email address, the account numbers are compared, because the server doesn't return User IDs.
  */
 function isNamed({ userName = '', userID = '' }: HandedOverSession, { email, id }: SignedInUser): boolean {
   if (userName.includes('@')) return userName.trim().toLowerCase() === String(email).trim().toLowerCase();
   return String(userID) === String(id);
 }
 
-/** Sends the link's session token, which proves that its sender may sign this user in. */
+/** Sends a request with the session token from the link. The token proves that the link may sign this user in. */
 function ask(domain: string, path: string, query: Record<string, string>, token: string): Promise<Response> {
   const address = `${urlScheme}://${domain}${path}?${new URLSearchParams(query)}`;
   return fetch(withCacheBuster(address), { headers: fetchHeaders(token), signal: answerLimit() });
@@ -56,8 +55,8 @@ function configurationOf(user: SignedInUser, settings: Record<string, unknown>):
 }
 
 /**
- * Signs in with the session of a link. Returns undefined when that fails, or when the user has signed in differently in
- * the meantime.
+ * Signs in with the session of a link. Returns undefined when that fails, or when the user has cancelled it or started
+ * another sign-in in the meantime.
  */
 export async function loginFromMR(
   session: HandedOverSession,
@@ -90,7 +89,8 @@ export async function loginFromMR(
       void tellServersOfEnds();
       throw { error: isOther ? 'the link brings another account' : 'the person has signed in meanwhile' };
     }
-    // Saved before the token. If the app is closed between the two, the second step must still be required.
+    // The configuration is saved before the token. If the app is closed between the two, the next start must still
+    // require the two-factor check.
     const conf = configurationOf(user, asRecord(payload?.configurations));
     conf.Save();
     platform.ipc.send('setLoginCookie', domain, user.session_id);

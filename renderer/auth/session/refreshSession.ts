@@ -57,8 +57,9 @@ function tokenOfOtherWindow(): string | null {
 }
 
 /**
- * Returns false when the token has expired. Needed only in browser tabs, because the site and the tabs of other users
- * write to the same storage. If the token belongs to another user, the tab returns to the site.
+ * Checks whether the stored token belongs to the user of this browser tab, because the website and the tabs of other
+ * users write to the same storage. Returns false when the token has expired. If it belongs to another user, signs out
+ * this tab and throws.
  */
 async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const person = tabPerson();
@@ -66,7 +67,7 @@ async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const answer = await ask(AppNav.Get().Domain, apiEndpoints.profile, { method: 'GET', token });
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (answer.status === 401) return false;
-  // Only a rejected refresh means that the session has ended.
+  // This error doesn't end the session. Only a rejected refresh does.
   if (!answer.ok) throw rejected(answer, REFRESH_ERROR_CODES.BAD_RESPONSE);
   const { user, user_profile } = asRecord(answer.body.ms_response ?? answer.body);
   const { id } = asRecord(user ?? asRecord(user_profile).minimal_profile);
@@ -91,7 +92,7 @@ async function renew(startedUnder: number): Promise<string> {
   }
   const { access_token, refresh_token } = checked.data;
   if (new AppNav().RefreshToken !== RefreshToken) throw overtaken();
-  // Stored even if it belongs to another user, because the previous refresh token is no longer valid.
+  // The new refresh token is stored even if it belongs to another user, because the previous one is no longer valid.
   if (refresh_token) AppNav.Set('RefreshToken', refresh_token);
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (!(await isOwn(access_token, startedUnder))) {

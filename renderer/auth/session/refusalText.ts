@@ -9,7 +9,7 @@ export function firstText(...values: unknown[]): string | undefined {
 
 const textOrMessage = (value: unknown) => firstText(value, asRecord(value).message);
 
-/** Returns the server's error message. Its place depends on the server's version. */
+/** Returns the server's error message. Each version of the server puts it in a different field. */
 export function refusalText(body: Fields): string | undefined {
   const older = asRecord(body.ms_errors);
   return firstText(

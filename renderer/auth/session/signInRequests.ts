@@ -18,7 +18,7 @@ export interface SignIn {
   user: SignedInUser;
 }
 
-/** The error of a failed sign-in. Without a response, the error is a plain string instead. */
+/** The error of a failed sign-in. When there was no response, a plain string is thrown instead. */
 export interface SignInRefusal {
   error: string;
   errorType?: string;
@@ -35,7 +35,10 @@ export interface SsoCode {
 export interface SsoStart {
   businessId: string | number;
   providerId: string | number;
-  /** True when the host shows the provider's page in its own window, where it also catches the deep link. */
+  /**
+   * True when the provider's page opens in a window of the app. The host then catches the deep link at the end of the
+   * sign-in, so no local listener is needed.
+   */
   embedded?: boolean;
   branding?: { primary_button_color?: string | null; status_success_color?: string | null } | null;
 }
@@ -51,7 +54,7 @@ const refusal = (error: string | undefined, more: Omit<SignInRefusal, 'error'> =
   ...more,
 });
 
-/** Throws the generic text, a checklist for the user, when there is no response. */
+/** Sends a request. When there is no response, throws a general text that tells the user what to check. */
 async function ask(name: string, ...request: Parameters<typeof tenantRequest>): Promise<TenantAnswer> {
   try {
     return await tenantRequest(...request);
@@ -70,10 +73,7 @@ function startAt(domain: string): void {
 
 const always = () => true;
 
-/**
- * The common end of all kinds of sign-in. If the user has given up in the meantime, the session is ended on the server
- * too.
- */
+/** Completes every kind of sign-in. If the user has given up in the meantime, ends the new session on the server. */
 async function finish(
   domain: string,
   answer: Record<string, unknown>,
@@ -94,7 +94,7 @@ async function finish(
     void tellServersOfEnds();
     throw refusal(undefined);
   }
-  // Stored last, because a reload would treat stored tokens as a finished sign-in.
+  // The tokens are stored last, because a reload would treat stored tokens as a finished sign-in.
   AppNav.Set('SessionId', token);
   AppNav.Set('RefreshToken', refreshToken);
   AppNav.Set('UserID', String(user.id));
@@ -160,7 +160,10 @@ const callbackPageTexts = {
   errorBody: 'sso_error_body',
 };
 
-/** Starts a local listener in the host and returns its address, to which the browser returns after the sign-in. */
+/**
+ * Starts a listener in the host and returns its local address. The provider's page returns to that address after the
+ * sign-in. Undefined when the listener can't start.
+ */
 async function loopbackRedirect(branding: SsoStart['branding']): Promise<string | undefined> {
   const strings = Object.fromEntries(
     Object.entries(callbackPageTexts).map(([name, key]) => [name, translator.__(key)]),

@@ -16,7 +16,7 @@ async function tellAll(): Promise<void> {
     try {
       const { status } = await tenantRequest(domain, apiEndpoints.logout, { token, body });
       // Some errors also mean that the server no longer knows the session. After any other error, for example from an
-      // overloaded server, it must be tried again.
+      // overloaded server, the next run tries again.
       if (status < 400 || status === 401 || isRefused({ status })) forgetEndedSession(session);
     } catch (failure) {
       log.error(`[AuthService] logout: ${(failure as Error)?.message}`);
@@ -25,7 +25,8 @@ async function tellAll(): Promise<void> {
 }
 
 /**
- * Ends sessions on their servers that have already ended here. Retries every minute while a server can't be reached.
+ * Ends sessions on their servers after the user has signed out here. Retries every minute while a server can't be
+ * reached.
  */
 export function tellServersOfEnds(): Promise<void> {
   clearTimeout(timer);

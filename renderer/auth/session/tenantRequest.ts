@@ -3,7 +3,7 @@ import { fetchHeaders } from '../../server/transport/requestHeaders';
 
 const LONGEST_ANSWER_MS = 20_000;
 
-/** A time limit for requests outside the request layer, during which the user can do nothing else. */
+/** Time limit for requests that bypass the request layer and for which the user has to wait. */
 export const answerLimit = (): AbortSignal => AbortSignal.timeout(LONGEST_ANSWER_MS);
 
 export interface TenantAnswer {

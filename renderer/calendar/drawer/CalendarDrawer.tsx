@@ -23,7 +23,10 @@ interface CalendarDrawerProps {
   online: boolean;
   model: CalendarModel;
   drawer: CalendarDrawerModel;
-  /** Runs a step after the user has agreed to discard unsaved changes. Does nothing while a change is being sent. */
+  /**
+   * Runs `step`. If there are unsaved changes, the user must first agree to discard them. Does nothing while a change
+   * is being sent.
+   */
   guarded: (step: () => void) => void;
   /** Like `guarded`, but closes the drawer first. */
   leaving: (step?: () => void) => void;
@@ -31,7 +34,10 @@ interface CalendarDrawerProps {
   openPage: (path: string) => void;
 }
 
-/** An event of another calendar. Only the data of its row is available. */
+/**
+ * Shows an event that isn't in the company's calendar. Its details can't be loaded, so only the data from the list of
+ * events is available.
+ */
 function PlainEvent({ row, zone }: { row: CalendarEventRow; zone: string }) {
   const kind = row.all_day ? translator.__('calendar_all_day') : zone;
   return (
@@ -135,7 +141,9 @@ function drawerBody(props: CalendarDrawerProps): ReactNode {
 const isOpenIn = ({ active, model, drawer: { mode } }: CalendarDrawerProps): boolean =>
   active && model.config !== null && mode !== null && mode !== 'settings';
 
-/** If the focused control disappears with the drawer's content, moves the focus to the drawer's title. */
+/**
+ * If the focused control was removed because the drawer shows something else, moves the focus to the drawer's title.
+ */
 function useFocusInside({ body, mode, opening, detail }: CalendarDrawerModel): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: checks again whenever the drawer shows something else
   useEffect(() => {
@@ -151,7 +159,7 @@ export const CalendarDrawer = memo(
     const { mode, back, row, detail, hasReplied } = drawer;
     const isOpen = isOpenIn(props);
     useFocusInside(drawer);
-    // Keeps the last content while the drawer slides away.
+    // The drawer shows its last content while it slides out of the window.
     const title = useLast(isOpen ? drawerTitle(drawer) : null);
     const body = useLast(isOpen ? drawerBody(props) : null);
 

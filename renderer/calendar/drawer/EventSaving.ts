@@ -16,21 +16,21 @@ interface Attempt {
 }
 
 interface UnsettledAttempt extends Attempt {
-  /** True when there was no response. The server may have saved the event. */
+  /** True when there was no response, so that the server may have saved the event. */
   isUnanswered: boolean;
 }
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 /**
- * Saves an event, but never creates it twice. If a response was lost, the same request is repeated first, with the same
- * key. Its response tells whether later edits must change an existing event.
+ * Saves an event, but never creates it twice. After a lost response, it first sends the same request again with the
+ * same key. The new response shows whether the event exists. If so, later edits change this event.
  */
 export class EventSaving {
   private failed: UnsettledAttempt | null;
   /**
-   * The event that an earlier request had created after all. Known since that request was repeated. `event` is null if
-   * the response didn't contain it.
+   * Set when a repeated request shows that an earlier one had created the event, although its response was lost.
+   * `event` is null if the new response didn't contain the event.
    */
   private made: { event: CalendarEventDetail | null; guests: readonly string[] } | undefined;
 
@@ -39,12 +39,12 @@ export class EventSaving {
     this.failed = unsettled;
   }
 
-  /** The last request, until it has succeeded. */
+  /** The last request if it has not succeeded yet. Otherwise null. */
   get unsettled(): UnsettledAttempt | null {
     return this.failed;
   }
 
-  /** Resolves with the server's warning, or an empty string. */
+  /** Resolves with the server's warning. Without one, resolves with an empty string. */
   async save(token: Token, draft: EventDraft, existing: CalendarEventDetail | null): Promise<string> {
     const { failed } = this;
     if (failed && isSame(failed.draft, draft)) return this.send(token, failed).then(this.warningFor(draft));
@@ -54,7 +54,7 @@ export class EventSaving {
     return this.send(token, attempt).then(this.warningFor(draft));
   }
 
-  /** Repeats an earlier request. If it is rejected now, the server had never carried it out. */
+  /** Sends an earlier request again. If the server rejects it now, the event was never created or changed. */
   private async settle(token: Token, attempt: Attempt): Promise<void> {
     try {
       const { event } = await this.send(token, attempt);
@@ -76,7 +76,10 @@ export class EventSaving {
     }
   }
 
-  /** Guests can only be invited when an event is created. Warns if they were changed after that. */
+  /**
+   * Guests can only be invited while an event is being created. Returns a warning if the user has changed them after
+   * that.
+   */
   private warningFor =
     ({ inviteeIds }: EventDraft) =>
     ({ warning }: Payload): string =>

@@ -11,7 +11,7 @@ import { sourceTone } from '../views/sourceTone';
 import styles from './DrawerLists.module.css';
 import type { CalendarDrawerModel } from './useCalendarDrawer';
 
-/** Returns the time and the host's name. */
+/** Returns the time of the event and the name of the person who has invited the user. */
 function invitationLabel(invitation: Payload, zone: string): string {
   const start = asText(invitation.start_utc);
   const clock = zonedClock(Date.parse(start), zone);
@@ -34,7 +34,7 @@ const rowOfInvitation = (invitation: Payload): CalendarEventRow => ({
   web_path: asText(invitation.url),
 });
 
-/** The invitations that the user has not answered yet. */
+/** The invitations to which the user has not replied yet. */
 export function InvitationsList({ drawer, model }: { drawer: CalendarDrawerModel; model: CalendarModel }) {
   const { invites, loading, error, openPendingInvites, openCalendarEvent } = drawer;
   return (

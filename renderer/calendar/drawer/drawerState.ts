@@ -23,18 +23,18 @@ export interface DrawerState {
   opening: number;
   loading: boolean;
   error: string | null;
-  /** The last change failed because somebody else has changed the event. */
+  /** True when the last change failed because somebody else had changed the event. */
   conflict: boolean;
   draft: EventDraft | null;
   /** The draft before the user changed anything. */
   untouched: EventDraft | null;
   chosen: CalendarPerson[];
   invites: { rows: Payload[]; nextCursor: string } | null;
-  /** True when the user has replied since the invitations were loaded. */
+  /** True when the user has replied since the invitations were loaded, so that the list must be loaded again. */
   hasReplied: boolean;
   /** The reply that is being written. */
   reply: EventReply | null;
-  /** True after the search for a draft that was kept from an earlier page. */
+  /** True when the draft from before the last reload or restart has been restored, or when there was none. */
   isRestored: boolean;
 }
 
@@ -47,7 +47,7 @@ export const closedDrawer: Partial<DrawerState> = {
   conflict: false,
 };
 
-/** Closes the drawer and removes an event that can no longer be shown. */
+/** Closes the drawer and forgets its event, which was deleted or can't be shown any more. */
 export const goneEvent: Partial<DrawerState> = { ...closedDrawer, row: null, detail: null };
 
 export const emptyDrawer: DrawerState = {
@@ -72,7 +72,10 @@ export const emptyDrawer: DrawerState = {
 const isDraftChanged = ({ draft, untouched }: Pick<DrawerState, 'draft' | 'untouched'>): boolean =>
   draft !== null && JSON.stringify(draft) !== JSON.stringify(untouched);
 
-/** True when the user has written something that a few clicks can't restore. */
+/**
+ * True when the user has typed a comment or changed the event. If the event no longer exists, the drawer then stays
+ * open, so that this text isn't lost.
+ */
 export const hasWords = (drawer: Pick<DrawerState, 'draft' | 'untouched' | 'reply'>): boolean =>
   Boolean(drawer.reply?.comment.trim()) || isDraftChanged(drawer);
 

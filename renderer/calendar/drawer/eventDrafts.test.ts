@@ -63,7 +63,7 @@ it.each<[Partial<EventDraft>, string | null]>([
   expect(eventDraftError({ ...draft, ...part })).toBe(error);
 });
 
-it('an event that had no address, such as an online meeting, needs none', () => {
+it('an existing event without an address, such as an online meeting, can be saved without one', () => {
   expect(eventDraftError({ ...draft, location: '' }, detail)).toBeNull();
   expect(eventDraftError({ ...draft, location: '' }, { ...detail, location_physical: 'Park' })).not.toBeNull();
 });
@@ -108,7 +108,7 @@ it.each<[string, string, Partial<EventDraft>, Partial<EventDraft>]>([
   vi.useRealTimers();
 });
 
-it('uses the time zone of the event, or the given one if that is missing or invalid', () => {
+it('the editor uses the event’s time zone, or the calendar’s if the event has none or an invalid one', () => {
   expect(slotDraft('2024-09-06', 23, 'Europe/Berlin')).toMatchObject({
     start: '2024-09-06T23:00',
     end: '2024-09-07T00:00',
@@ -123,7 +123,7 @@ it('uses the time zone of the event, or the given one if that is missing or inva
   });
 });
 
-describe('saving', () => {
+describe('saving an event', () => {
   const send = vi.fn<typeof service.saveCalendarEvent>();
   const sent = () => send.mock.calls.map(([, { title }, existing, key]) => [title, existing?.id ?? null, key]);
   const lost = new AppRequestError('The server could not be reached.');
@@ -134,7 +134,7 @@ describe('saving', () => {
     vi.spyOn(service, 'saveCalendarEvent').mockImplementation(send);
   });
 
-  it('repeats a lost request with the same key, and then sends later edits as a change', async () => {
+  it('after a lost response, sends the same request again before it sends later edits', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost).mockResolvedValue({ event: detail, warning: '' });
     await expect(saving.save('t', draft, null)).rejects.toBe(lost);
@@ -146,7 +146,7 @@ describe('saving', () => {
     expect(change?.[2]).not.toBe(first?.[2]);
   });
 
-  it('after a rejected request, creates the event, or changes it if it exists by then', async () => {
+  it('if an earlier attempt has created the event, saving it again changes this event instead of creating a second one', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(refused).mockRejectedValueOnce(lost).mockResolvedValueOnce({ event: detail });
     await expect(saving.save('t', draft, null)).rejects.toBe(refused);
@@ -165,7 +165,7 @@ describe('saving', () => {
     ]);
   });
 
-  it('never creates a second event if the server does not return the first one', async () => {
+  it('shows an error instead of creating a second event if the response does not contain the first one', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(lost).mockResolvedValue({});
     await expect(saving.save('t', draft, null)).rejects.toBe(lost);

@@ -17,7 +17,10 @@ const EventDraft = z.object({
   inviteeIds: textList,
 });
 
-/** The state of the event drawer. `attempt` is the editor's last request, until it has succeeded. */
+/**
+ * The state of the event drawer, as it is stored on disk. `attempt` is the editor's last request, until it has
+ * succeeded.
+ */
 const KeptEventDraft = z.object({
   mode: z.enum(['new', 'edit', 'detail']),
   row: CalendarEventRow.nullable(),

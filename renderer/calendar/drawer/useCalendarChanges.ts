@@ -5,14 +5,17 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 
-/** True when somebody else has changed the event meanwhile. */
+/** True when a change was rejected because somebody else had changed the event. */
 export const isConflict = ({ code }: AppRequestError): boolean => ['stale_event', 'advanced_event'].includes(code);
 
 interface CalendarChanges {
   busy: boolean;
-  /** Like `busy`, but correct even before the next render. */
+  /** Like `busy`, but up to date immediately, not only after the next render. */
   isChanging: () => boolean;
-  /** Sends one change at a time, and none while offline. Ignores responses that arrive after the session has ended. */
+  /**
+   * Sends one change at a time, and none while offline. Ignores responses that arrive after the session has ended or
+   * the user has lost access to the calendar.
+   */
   runCalendarMutation: <Answer>(
     request: () => Promise<Answer>,
     onDone: (answer: Answer) => void,

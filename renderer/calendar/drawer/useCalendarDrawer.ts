@@ -33,7 +33,7 @@ import { useKeptEventDraft } from './useKeptEventDraft';
 const NOTICE_MS = 5000;
 const LETTER_MS = 80;
 
-/** Shows a toast for as long as it takes to read. */
+/** Shows a toast. The longer the text, the longer it stays. */
 function tell(words: string, kind: ToastKind): void {
   showToast(words, kind, { autoClose: NOTICE_MS + words.length * LETTER_MS, closeLabel: 'calendar_dismiss_notice' });
 }
@@ -44,7 +44,7 @@ const tellDone = (warning: string, done: string) =>
 
 export type CalendarDrawerModel = ReturnType<typeof useCalendarDrawer>;
 
-/** The state of the drawer beside the calendar, and the changes that are made in it. */
+/** The state of the drawer beside the calendar, and functions that change events and reply to invitations. */
 export function useCalendarDrawer(active: boolean, { config, zone, view }: CalendarModel, reloadRanges: () => void) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
@@ -55,13 +55,13 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const { busy, isChanging, runCalendarMutation } = useCalendarChanges();
   const body = useRef<HTMLDivElement>(null);
   const listScroll = useRef(0);
-  /** Incremented to make the responses of running requests stale. */
+  /** Incremented to ignore the responses to requests that are still running. */
   const latest = useRef(0);
   const saving = useRef(new EventSaving());
   const replyKeys = useRef(new RepeatedKey());
-  /** The toast about a failed change, shown if the user has left the calendar. */
+  /** ID of the toast about a failed change. The toast is shown if the user has left the calendar. */
   const failureToast = useRef('');
-  /** The event whose cancellation got no response. */
+  /** The event whose cancellation got no response, so that it may already be cancelled. */
   const unansweredCancel = useRef('');
 
   const token = () => getState().auth.sessionId;
@@ -208,7 +208,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     }
     const error = isGone && isMissing(failure) ? translator.__('calendar_event_gone') : failure.message;
     patch({ error, conflict: isConflict(failure) });
-    // A user who has left the calendar would otherwise believe that the change was saved.
+    // The user has left the calendar and would otherwise believe that the change was saved, so a toast reports the
+    // error.
     if (!getState().navigation.showCalendarPanel) {
       const title = state.draft?.title ?? state.detail?.title ?? translator.__('calendar_event');
       failureToast.current = showToast(`${title}: ${error}`, 'error', { autoClose: false });
@@ -219,8 +220,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   }
 
   /**
-   * Sends a change, and repeats it if the response is lost. That is safe, because the server carries out each of these
-   * changes only once.
+   * Sends a change, and sends it again if the response is lost. That is safe, because the server carries out each of
+   * these changes only once.
    */
   function change<Answer>(request: () => Promise<Answer>, onDone: (answer: Answer) => void, isOfEvent = true): void {
     if (isChanging() || !isOnline()) return;
@@ -236,7 +237,10 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     );
   }
 
-  /** Reads the current state, because the editor may have closed while it searched for guests. */
+  /**
+   * Saves the event in the editor. Reads the latest state, because the editor may have closed while it was searching
+   * for guests.
+   */
   function saveEventDraft(): void {
     const { mode, draft, detail, row } = present.current;
     const existing = mode === 'edit' ? detail : null;
@@ -268,7 +272,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
         return await cancelCalendarEvent(token(), detail);
       } catch (failure) {
         const error = toAppRequestError(failure);
-        // The first attempt had cancelled the event, but its response was lost.
+        // An earlier attempt had already cancelled the event, but its response was lost. So this error means success.
         if (unansweredCancel.current === name && isNotGiven(error)) return null;
         unansweredCancel.current = isRefused(error) ? '' : name;
         throw error;
@@ -305,7 +309,9 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       false,
     );
 
-  /** True when the source of the open event was removed. An event with unsaved changes stays open. */
+  /**
+   * True when the drawer must close, because the calendar of the open event was removed. Unsaved changes keep it open.
+   */
   const isOfLostSource =
     (mode === 'detail' || mode === 'edit') &&
     state.row !== null &&
@@ -336,7 +342,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     openNewEvent,
     startEventEdit,
     changeDraft: (draft: EventDraft) =>
-      // Typing may have fixed the error, but not a conflict with somebody else's change.
+      // Typing may have fixed the error, so its message disappears. The message about a conflict with somebody else's
+      // change stays.
       setState((current) => ({ ...current, draft, error: current.conflict ? current.error : null })),
     pick,
     saveEventDraft,

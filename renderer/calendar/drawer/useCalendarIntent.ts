@@ -18,7 +18,10 @@ const linkedEvent = (eventId: string, occurrenceId: string | null): CalendarEven
   source: 'native',
 });
 
-/** Opens what a link or another view has requested. Requests during a running change are dropped. */
+/**
+ * Opens what a link or another view has requested, for example an event. If a change is being sent at that moment, the
+ * request is dropped.
+ */
 export function useCalendarIntent(
   isReady: boolean,
   drawer: CalendarDrawerModel,

@@ -36,7 +36,7 @@ export function useGuestSearch(active: boolean) {
   };
   const { query, found, isSearching, setQuery } = useTypedSearch({ waitMs: PAUSE_MS, search: find, none: nobody });
   const searchAgain = useEffectEvent(() => setQuery(query));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: repeats a search that was not possible before
+  // biome-ignore lint/correctness/useExhaustiveDependencies: searches again when the search becomes possible, for example when the device is online again
   useEffect(() => searchAgain(), [isAsked]);
   return { query, search: setQuery, searching: isAsked && isSearching, ...(isSearching ? nobody : found) };
 }

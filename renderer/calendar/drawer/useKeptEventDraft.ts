@@ -21,8 +21,8 @@ interface KeptEditor {
 type Written = Pick<DrawerState, 'mode' | 'draft'> & Pick<KeptEventDraft, 'attempt' | 'writtenAt'>;
 
 /**
- * Moves a new event to a future time if its start has passed. If the server may already have created the event, its
- * time stays.
+ * Moves a new event to a future time if its start has passed. The time stays if the server may already have created the
+ * event.
  */
 const draftByNow = ({ mode, draft, attempt, writtenAt }: Written) =>
   mode === 'new' && draft && !attempt?.isUnanswered ? withComingTime(draft, writtenAt) : draft;
@@ -40,7 +40,7 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
   const { getState } = useStore<RootState>();
   const { isRestored, mode, row, detail, opening, draft, untouched, chosen, reply } = drawer;
 
-  // The draft is read before the calendar opens, so that the user can't begin anything else first.
+  // The draft is read before the calendar opens, so that the user can't begin another event first.
   const [kept, setKept] = useState<KeptEventDraft | null>();
   useEffect(() => {
     if (!isRestored) void readKeptEventDraft(homeAccountKey(getState())).then(setKept);
@@ -53,22 +53,22 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
     setKept(undefined);
   }, [isOpen, isRestored, kept, saving, setDrawer]);
 
-  /** When the start of the event was last set. Later edits of other fields don't count. */
+  /** When the user last changed the start of the event. If that start passes later, it is moved to the future. */
   const writtenAt = useRef(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the next event may have the same start
+  // biome-ignore lint/correctness/useExhaustiveDependencies: must also run when another event with the same start is opened
   useEffect(() => {
     writtenAt.current = Date.now();
   }, [opening, draft?.start]);
 
   const onWake = useEffectEvent(() => {
     const next = draftByNow({ mode, draft, attempt: saving.current.unsettled, writtenAt: writtenAt.current });
-    // If the user has changed nothing, the new time must not count as an unsaved change.
+    // If the user has changed nothing in the draft, the new time must not count as an unsaved change.
     setDrawer((current) => ({ ...current, draft: next, ...(!isUnsaved(current) && { untouched: next }) }));
   });
   const isNew = mode === 'new';
   useEffect(() => (isNew ? watchSleep(() => onWake()).end : undefined), [isNew]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `busy` changes when a request is sent or answered
+  // biome-ignore lint/correctness/useExhaustiveDependencies: stores the draft again when a request is sent or answered
   useEffect(() => {
     if (!isRestored) return;
     const isWritten =

@@ -12,8 +12,8 @@ interface UnsavedGuard {
 }
 
 /**
- * Asks before the user leaves the calendar with unsaved changes. That isn't needed when the page closes, because
- * `useKeptEventDraft` restores them.
+ * Asks the user for confirmation before they leave the calendar with unsaved changes. When the whole page closes, no
+ * question is needed, because `useKeptEventDraft` restores the changes later.
  */
 export function useUnsavedCalendarGuard({ active, unsaved, isChanging, leave }: UnsavedGuard): void {
   const isLetThrough = useRef(false);

@@ -29,7 +29,7 @@ export interface CalendarEventDetailsProps {
   open: (link: string) => void;
 }
 
-/** Time, place, description and host. */
+/** Shows the time, the place, the description and the person who has invited the user. */
 function EventFacts({ detail, config, busy, open }: CalendarEventDetailsProps) {
   const place = asText(detail.location_physical);
   const meeting = asText(detail.location_virtual_link);

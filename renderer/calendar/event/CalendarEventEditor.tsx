@@ -35,7 +35,7 @@ export interface CalendarEventEditorProps {
   busy: boolean;
   online: boolean;
   error: string | null;
-  /** Offered after somebody else has changed the event. */
+  /** Loads the event again. Offered after somebody else has changed it. */
   reload?: () => void;
   save: () => void;
   close: () => void;
@@ -53,13 +53,13 @@ export interface CalendarEventEditorProps {
 
 const LONGEST_TITLE = 250;
 
-/** All time zones that the browser knows, and the one of the draft. */
+/** Returns all time zones that the browser knows, and the one of the draft, which may be missing among them. */
 function zonesWith(zone: string): ComboboxItem[] {
   const zones = new Set(['UTC', ...Intl.supportedValuesOf('timeZone'), zone]);
   return [...zones].map((name) => ({ value: name, label: name }));
 }
 
-/** Finds "New_York" without the underscore, and for "tok" lists Tokyo before Vostok. */
+/** Finds "New_York" when the user types a space instead of the underscore. For "tok", lists Tokyo before Vostok. */
 const findZones: OptionsFilter = ({ options, search }) => {
   const plain = (name: string) => name.replaceAll(/[/_]/g, ' ').trim().toLowerCase();
   const found = options.flatMap((option) => {

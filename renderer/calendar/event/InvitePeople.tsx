@@ -12,7 +12,7 @@ type InvitePeopleProps = Pick<
   'draft' | 'query' | 'search' | 'people' | 'chosen' | 'pick' | 'searching' | 'searchError'
 >;
 
-/** The people to invite, and a search for more. */
+/** Lists the people who will be invited, with a search for more. */
 export function InvitePeople(props: InvitePeopleProps) {
   const { draft, query, search, people, chosen, pick, searching, searchError } = props;
   const field = useRef<HTMLInputElement>(null);
@@ -33,7 +33,7 @@ export function InvitePeople(props: InvitePeopleProps) {
           aria-label={translateFormat('calendar_remove_person', { name: person.name })}
           onClick={() => {
             pick(person);
-            // The button that was clicked disappears with the person.
+            // The clicked button disappears together with the person, so the search field gets the focus.
             field.current?.focus();
           }}
         >

@@ -10,7 +10,7 @@ export interface EventDraft {
   allDay: boolean;
   timeZone: string;
   location: string;
-  /** Empty if the server has sent none. */
+  /** Empty if the server has not sent the event's visibility. */
   visibility: string;
   /** Used only for new events. */
   inviteeIds: string[];

@@ -27,13 +27,13 @@ export function slotDraft(date: string, hour: number, timeZone: string): Propose
 }
 
 /**
- * When clocks are set back, the same local time comes again an hour later. An event can't end at the local time at
- * which it starts, so its end is moved by an hour.
+ * When clocks are set back, an hour is repeated, so an event of one hour may end at the same local time at which it
+ * starts. The editor can't show that, so the end is moved by an hour.
  */
 const endOf = ({ start, end, allDay }: ProposedEvent) =>
   allDay || end > start ? end : formatZonedDateTime(Date.parse(`${start}Z`) + HOUR_MS, 'UTC');
 
-/** The values with which the editor opens for a new event. */
+/** Returns the values with which the editor opens for a new event. */
 export const draftOfProposal = (event: ProposedEvent, visibility: string, calendarZone: string): EventDraft => ({
   ...event,
   end: endOf(event),
@@ -43,7 +43,7 @@ export const draftOfProposal = (event: ProposedEvent, visibility: string, calend
   inviteeIds: [],
 });
 
-/** The values with which the editor opens for an existing event. */
+/** Returns the values with which the editor opens for an existing event. */
 export function draftOfDetail(detail: CalendarEventDetail, calendarZone: string): EventDraft {
   const { title, all_day: allDay } = detail;
   const timeZone = resolveTimeZone(detail.time_zone) ?? resolveTimeZone(detail.tz) ?? calendarZone;
@@ -75,7 +75,7 @@ export function withComingTime(draft: EventDraft, writtenAt: number): EventDraft
   const [start, end] = [readTime(draft.start, draft), readTime(draft.end, draft)];
   if (start === null || end === null) return draft;
   const clockAt = (instant: number) => formatZonedDateTime(instant, timeZone).slice(0, draft.start.length);
-  // An event that was entered for a time in the past stays there.
+  // An event that the user has deliberately entered for a time in the past keeps its time.
   if (draft.start < clockAt(writtenAt) || draft.start >= clockAt(Date.now())) return draft;
   const [today = '', time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');
   if (allDay) return { ...draft, start: today, end: plusDays(today, (end - start) / DAY_MS) };
@@ -94,8 +94,8 @@ function errorKey(draft: EventDraft, hadNoPlace: boolean): string | null {
 }
 
 /**
- * Returns the error message for an invalid draft, or null. An existing event without a location, such as an online
- * meeting, needs none.
+ * Returns the error message for an invalid draft, or null. An existing event that had no location, for example an
+ * online meeting, can be saved without one.
  */
 export function eventDraftError(draft: EventDraft, existing: CalendarEventDetail | null = null): string | null {
   const key = errorKey(draft, existing !== null && !asText(existing.location_physical).trim());

@@ -3,7 +3,9 @@ import type { EventDraft } from './eventDraft';
 
 const clockOf = (time: string): number => Date.parse(time.length === 10 ? time : `${time}Z`);
 
-/** All-day events have only dates. When "All day" is switched off, the event lasts from 9 to 10. */
+/**
+ * An all-day event has only dates. If the user switches off "All day", the event starts at 9 o'clock and ends at 10.
+ */
 const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
   ...draft,
   allDay,
@@ -13,10 +15,11 @@ const withAllDay = (draft: EventDraft, allDay: boolean): EventDraft => ({
 
 /**
  * Changes the times of an event in the editor. A new start moves the end too, unless the user has typed an end that is
- * still later. While a date field is incomplete, `isHalfTyped` returns true, and the start in the draft is out of date.
+ * still later. `isHalfTyped` returns true while a date field is incomplete, because the start in the draft is then out
+ * of date.
  */
 export function useEventTimes(draft: EventDraft, change: (draft: EventDraft) => void, isHalfTyped: () => boolean) {
-  /** The last valid times, from which the length of the event is taken. */
+  /** The last valid times. The length of the event is calculated from them. */
   const whole = useRef(draft);
   const typedEnd = useRef('');
   const isAfter = (end: string, start: string) => (draft.allDay ? end >= start : end > start);

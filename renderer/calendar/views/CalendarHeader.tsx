@@ -54,7 +54,7 @@ const HeaderButton = memo(function Named({ label, icon, isMain = false, disabled
       classNames={icon && tool}
       leftSection={icon && <Icon icon={icon} size={16} />}
       disabled={disabled}
-      // In a narrow window, only the icon is visible.
+      // In a narrow window, only the icon is visible, so the tooltip shows the label.
       title={icon && label}
       onClick={() => onClick()}
     >

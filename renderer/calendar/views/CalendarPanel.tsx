@@ -14,7 +14,7 @@ export interface CalendarPanelProps {
   settingsOpen: boolean;
   settingsError: string | null;
   busy: boolean;
-  /** Why the configuration could not be loaded. */
+  /** The reason why the configuration could not be loaded. */
   error: string | null;
   loading: boolean;
   online: boolean;
@@ -44,13 +44,16 @@ export interface CalendarPanelProps {
   open: (path: string) => void;
 }
 
-/** Warns if a source could not be loaded, because its time would look free. An empty agenda says so itself. */
+/**
+ * Returns a warning if a calendar could not be loaded, because the times of its events would look free. The agenda
+ * shows its own warning when it is empty.
+ */
 function whyEmpty({ view, events, sources }: CalendarPanelProps): string | null {
   const isUnread = sources.some(({ selected, unread }) => selected && unread);
   return isUnread && !(view === 'agenda' && events.length === 0) ? translator.__('calendar_events_missing') : null;
 }
 
-/** Explains why events are missing or may be out of date. */
+/** Tells the user why events are missing or may be out of date. */
 function PanelStatus(props: CalendarPanelProps) {
   const { config, online, refresh } = props;
   const error = props.error ?? whyEmpty(props);

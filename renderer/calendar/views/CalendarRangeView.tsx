@@ -18,7 +18,7 @@ export interface CalendarRangeViewProps
   day: (date: string) => void;
 }
 
-/** The events of a range. Memoised, so that it renders only for other days, events or sources. */
+/** The events between two dates. Memoised, so that it renders only for other days, events or calendars. */
 export const CalendarRangeView = memo(function RangeView(props: CalendarRangeViewProps) {
   const [now, setNow] = useState(Date.now);
   useRepeated(true, CLOCK_EVERY_MS, () => setNow(Date.now()));

@@ -29,14 +29,14 @@ function SourceState({ source, online, retry }: { source: SourceRow } & Pick<Cal
 
 const isClosed = ({ settingsOpen }: CalendarPanelProps) => !settingsOpen;
 
-/** The visible sources, and the other settings. Does not render while it is closed. */
+/** The settings, for example which calendars are visible. Does not render while it is closed. */
 export const CalendarSettings = memo(
   function Settings(props: CalendarPanelProps) {
     const { config, sources, busy, online, view, anchor, settingsOpen, settingsError, settings, open, changeDate } =
       props;
     const selected = sources.filter((source) => source.selected).length;
     const viewName = translator.__(`calendar_view_${view}`).toLowerCase();
-    // In some languages, the text begins with the name of the view.
+    // In some languages, the sentence begins with the name of the view, so its first letter must be a capital.
     const useView = translateFormat('calendar_use_default', { view: viewName });
     return (
       <DesktopDrawer open={settingsOpen} title={translator.__('calendar_settings_title')} close={() => settings(false)}>

@@ -9,7 +9,7 @@ import styles from './MonthView.module.css';
 import { sourceTone } from './sourceTone';
 import { useDayKeys } from './useDayKeys';
 
-/** Number of events that a day shows. A click on "more" lists all of them. */
+/** Number of events that are visible in a day of the month view. A click on "more" lists all of them. */
 const MOST_NAMED = 3;
 const PLACES = Array.from({ length: 42 }, (_, place) => `day ${place}`);
 
@@ -18,7 +18,7 @@ interface DayCellProps
   date: string;
   events: readonly CalendarEventRow[];
   isToday: boolean;
-  /** True for the one day that the Tab key can reach. */
+  /** True for the one day that can be reached with the Tab key. The other days are reached with the arrow keys. */
   isCurrent: boolean;
 }
 
@@ -51,7 +51,7 @@ const DayCell = memo(function Cell(props: DayCellProps) {
           </button>
         )}
       </div>
-      {/* Each event is a single element, because a full month has more than a hundred. */}
+      {/* Each event is a single element. A full month has more than a hundred events, and would otherwise be slow to render. */}
       {events.slice(0, MOST_NAMED).map((event) => {
         const time = eventTimeLabel(event, zone);
         return (
@@ -92,7 +92,8 @@ export function MonthView(props: CalendarRangeViewProps & { now: number }) {
       <div className={styles.days} {...gridProps}>
         {days.map((date, place) => (
           <DayCell
-            // Keeps the cells for the next month, because creating new ones takes longer.
+            // The key doesn't contain the date, so that the next month reuses these cells. Creating new ones takes
+            // longer.
             key={PLACES[place]}
             {...{ date, sources, zone, canCreate, select, create, day, dayAgenda }}
             events={byDay.get(date) ?? []}

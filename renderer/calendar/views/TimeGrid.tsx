@@ -22,10 +22,10 @@ import { sourceTone } from './sourceTone';
 import styles from './TimeGrid.module.css';
 import { slotKey, useTimeGridKeys } from './useTimeGridKeys';
 
-/** Minute to which a range without today is scrolled: 7 o'clock. */
+/** Minute of the day to which the grid scrolls if it doesn't show today: 7 o'clock. */
 const MORNING = 420;
 const LINE = 16;
-/** Events below this height have room for only one line. */
+/** Height in pixels below which an event has room for only one line. */
 const TWO_LINES = 40;
 /** How many lines of an event's title fit above its time. */
 const titleLines = (height: number) => Math.max(1, Math.floor((height - 8) / LINE) - 1);
@@ -34,7 +34,10 @@ const hours = Array.from({ length: 24 }, (_, hour) => hour);
 interface DayColumnProps extends Pick<CalendarRangeViewProps, 'sources' | 'zone' | 'canCreate' | 'select' | 'create'> {
   date: string;
   events: readonly CalendarEventRow[];
-  /** The hour that the Tab key can reach. Null on all days but one. */
+  /**
+   * The hour that can be reached with the Tab key. Null on all days but one, because the others are reached with the
+   * arrow keys.
+   */
   tabStop: number | null;
 }
 
@@ -83,7 +86,8 @@ const DayColumn = memo(function Column(props: DayColumnProps) {
 });
 
 /**
- * Scrolls to `minute` when a new range is shown. A hidden calendar can't scroll, and does so when it becomes visible.
+ * Scrolls to `minute` when another range is shown. A hidden calendar can't scroll, so it scrolls when it becomes
+ * visible.
  */
 function useFirstScroll(grid: RefObject<HTMLElement | null>, shown: string, minute: number): void {
   const wanted = useRef(minute);

@@ -30,7 +30,10 @@ export const plusDays = (date: string, days: number): string => dateOfClock(cloc
 /** 0 is Sunday. */
 export const weekdayOf = (date: string): number => new Date(clockOfDate(date)).getUTCDay();
 
-/** `Intl` options for the parts of an English pattern. Other languages have their own order and hours. */
+/**
+ * Converts an English pattern such as "ddd, MMM D" to options for `Intl`, which arranges the parts as is usual in the
+ * user's language.
+ */
 const parts: ReadonlyArray<[part: RegExp, asked: Intl.DateTimeFormatOptions]> = [
   [/dddd/, { weekday: 'long' }],
   [/\bddd\b/, { weekday: 'short' }],
@@ -48,11 +51,11 @@ function writeClock(clock: number, pattern: string): string {
   return zonedFormatter(language, 'UTC', asked).format(clock);
 }
 
-/** Cache of formatted texts. A month shows hundreds of times and dates, but few different ones. */
+/** Cache of formatted texts. A month shows hundreds of times and dates, but most of them are repeated. */
 const written = new Map<string, string>();
 const MOST_WRITTEN = 5000;
 
-/** Formats a time in the language of the app. `pattern` is the one for English. */
+/** Formats a time in the language of the app. `pattern` is the format for English, for example "h:mm A". */
 export function formatClock(clock: number, pattern: string): string {
   const key = `${storage.Get('appLanguage')} ${pattern} ${clock}`;
   const known = written.get(key);
@@ -70,7 +73,7 @@ export function formatDates(first: string, last: string): string {
   const [whole, short] = ['MMM D, YYYY', 'MMM D'];
   const language = appLanguageLocale() ?? 'en';
   if (language.startsWith('en')) return `${formatDate(first, short)} – ${formatDate(last, whole)}`;
-  // In Chinese, `formatRange` would write only numbers.
+  // In Chinese, `formatRange` would write only numbers, so both dates are formatted separately.
   if (language.startsWith('zh')) {
     const isOneYear = first.slice(0, 4) === last.slice(0, 4);
     return `${formatDate(first, whole)} – ${formatDate(last, isOneYear ? short : whole)}`;
@@ -84,7 +87,10 @@ export const SHORT_DAY = 'ddd, MMM D';
 
 export const timeLabel = (clock: number): string => formatClock(clock, 'h:mm A');
 
-/** Each of these regions has short names for its own time zones. For others, `Intl` returns an offset such as GMT+2. */
+/**
+ * `Intl` knows the short names of time zones only in their own region, for example EDT in the USA. Elsewhere, it
+ * returns an offset such as GMT+2, so each of these regions is tried.
+ */
 const PLACES = ['en-US', 'en-GB', 'en-AU', 'en-IN'];
 
 /** Returns the short name of a time zone at this moment, such as EDT. */

@@ -4,7 +4,7 @@ import { clockOfDate, dateAt, dateOfClock, formatDate, formatDates, plusDays, we
 /** Dates have the form 2024-09-06. */
 export interface CalendarDays {
   from: string;
-  /** The day after the last. */
+  /** The first day after the range. */
   to: string;
   days: string[];
 }

@@ -5,7 +5,7 @@ import { calendarRangeFor, moveAnchor, rangeTitle } from './calendarRangeFor';
 import { dayTimeLabel, eventTimeLabel, eventWhenLabel } from './eventLabels';
 import { eventsOnDay } from './eventsOnDay';
 import { layoutTimedEvents } from './layoutTimedEvents';
-// Local times around clock changes, calculated with Python's zoneinfo.
+// Times around clock changes. The expected values were calculated with Python's zoneinfo.
 import reckoned from './zonedTimes.json';
 
 const event = (start: string, end: string, key = start): CalendarEventRow => ({
@@ -20,7 +20,7 @@ const plusDay = (date: string, days: number) =>
   new Date(Date.parse(date) + days * 86_400_000).toISOString().slice(0, 10);
 
 it.each(reckoned.zones.map((zone, place) => [zone, place]))(
-  'shows events in %s at the times that Python has calculated',
+  'shows events in %s at the correct local times',
   (...of) => {
     const [zone, place] = of as [string, number];
     for (const [start, minutes, ...clocks] of reckoned.events as [string, number, ...[string, string][]][]) {
@@ -49,17 +49,17 @@ it('formats dates and times in the language of the app', () => {
   localStorage.removeItem('appLanguage');
 });
 
-describe('a range', () => {
+describe('the visible range', () => {
   const rangeOf = (anchor: string, view: 'month' | 'week', weekStart: string) => {
     const { from, to, days } = calendarRangeFor(anchor, view, 'UTC', weekStart);
     return [from, to, days.length];
   };
-  it('begins on the company’s first day of the week', () => {
+  it('the week begins on the day that the company has chosen', () => {
     expect(rangeOf('2024-09-04', 'week', 'sunday')).toEqual(['2024-09-01', '2024-09-08', 7]);
     expect(rangeOf('2024-09-04', 'week', 'someday')).toEqual(['2024-09-02', '2024-09-09', 7]);
     expect(rangeOf('2024-07-20', 'month', 'monday')).toEqual(['2024-07-01', '2024-08-12', 42]);
   });
-  it('moves by the length of the view', () => {
+  it('one step moves the calendar by a month, or by as many days as the view shows', () => {
     expect(moveAnchor('2024-01-31', 'month', 1)).toBe('2024-02-29');
     expect(moveAnchor('2024-01-05', 'month', -1)).toBe('2023-12-05');
     expect(moveAnchor('2024-01-05', 'agenda', -1)).toBe('2023-12-06');
@@ -92,7 +92,7 @@ it('labels an event with its times, or as all-day', () => {
   expect(eventTimeLabel(event('2024-09-06', '2024-09-07'), 'UTC')).toBe('All day');
 });
 
-it('labels an event of several days with its start on the first day and its end on the last', () => {
+it('labels an event of several days with its start time on the first day and its end time on the last', () => {
   const night = event('2024-09-06T22:00Z', '2024-09-08T06:00Z');
   const days = ['2024-09-06', '2024-09-07', '2024-09-08'];
   expect(days.map((date) => dayTimeLabel(night, date, 'UTC'))).toEqual(['10:00 PM', '', '– 6:00 AM']);

@@ -16,17 +16,17 @@ import {
 
 type TimedEvent = Pick<CalendarEventRow, 'start' | 'end' | 'all_day'>;
 
-/** The same for all days, so that the cache in `formatClock` is used more often. */
+/** Removes the date before formatting, so that the cache in `formatClock` has the same entry for all days. */
 const shortTime = (clock: number): string => timeLabel(clock % DAY_MS);
 
-/** Start and end time, without the date. */
+/** Returns the start and end time, without the date. */
 export const eventTimes = ({ start, end }: TimedEvent, zone: string): string[] =>
   [start, end].map((time) => shortTime(zonedClock(Date.parse(time), zone)));
 
 export const eventTimeLabel = (event: TimedEvent, zone: string): string =>
   event.all_day ? translator.__('calendar_all_day') : eventTimes(event, zone).join(' – ');
 
-/** Date, start and end time. */
+/** Returns the date, the start time and the end time. */
 export function eventWhenLabel({ start, end, all_day: allDay }: TimedEvent, zone: string): string {
   if (allDay) {
     const [first, last] = [start.slice(0, 10), plusDays(end.slice(0, 10), -1)];
@@ -44,7 +44,10 @@ export function eventWhenLabel({ start, end, all_day: allDay }: TimedEvent, zone
   return `${formatClock(from, LONG_DAY)} · ${time(from, startsAt)} – ${lastDay}${time(to, endsAt)}`;
 }
 
-/** The time at which the event starts on this day, or else ends. Empty for the days between. */
+/**
+ * Returns the time at which the event starts on this day. If it started earlier, returns the time at which it ends.
+ * Empty when the event lasts the whole day.
+ */
 export function dayTimeLabel({ start, end, all_day: allDay }: TimedEvent, date: string, zone: string): string {
   if (allDay) return '';
   const midnight = clockOfDate(date);

@@ -9,8 +9,8 @@ const dayNumber = (date: string): number => clockOfDate(date.slice(0, 10)) / DAY
 const dayAt = (instant: number, zone: string): number => Math.floor(zonedClock(instant, zone) / DAY_MS);
 
 /**
- * Returns the first and the last day of an event. One that ends at midnight doesn't count for the next day. One without
- * any length still counts for its own.
+ * Returns the first and the last day of an event. An event that ends at midnight doesn't count for the next day. An
+ * event that ends when it starts still counts for its day.
  */
 function daysOf({ start, end, all_day: allDay }: Times, zone: string): [first: number, last: number] {
   const first = allDay ? dayNumber(start) : dayAt(Date.parse(start), zone);

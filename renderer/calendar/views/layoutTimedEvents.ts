@@ -4,7 +4,7 @@ import type { CalendarEventRow } from '../calendarSchemas';
 import { clockOfDate } from './calendarDates';
 import { eventsOnDay } from './eventsOnDay';
 
-/** The position of an event in the column of its day, in minutes. */
+/** An event with its position in the column of its day, in minutes. */
 interface PlacedEvent {
   event: CalendarEventRow;
   top: number;
@@ -15,7 +15,7 @@ interface PlacedEvent {
 }
 
 const DAY_MINUTES = 1440;
-/** Minimum height. Smaller events could not be read or clicked. */
+/** Height in pixels. A shorter event is drawn this high, because it could not be read or clicked otherwise. */
 const LEAST_HEIGHT = 20;
 
 const byStart = (one: CalendarEventRow, other: CalendarEventRow): number =>
@@ -30,7 +30,10 @@ export function layoutTimedEvents(events: readonly CalendarEventRow[], date: str
   const timed = eventsOnDay(events, date, zone).filter(({ all_day: allDay }) => !allDay);
 
   const placed: PlacedEvent[] = [];
-  /** Events that overlap, and the minute at which each of their columns ends. */
+  /**
+   * The current group of overlapping events, which are shown side by side. `ends` contains the minute at which each
+   * column is free again.
+   */
   let group: PlacedEvent[] = [];
   let ends: number[] = [];
   const closeGroup = () => {

@@ -12,7 +12,7 @@ const events = days.map(
 );
 const nothing = () => {};
 
-it('Tab reaches only one day, and arrow keys move to the others', async () => {
+it('the Tab key reaches only one day of the calendar, and arrow keys move to the others', async () => {
   await pageForTest()(
     <TimeGrid
       {...{ days, events, complete: true, canCreate: true }}

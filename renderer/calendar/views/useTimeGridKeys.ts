@@ -12,8 +12,7 @@ const hourOf = (target: EventTarget): number => Number((target as Element).getAt
 
 /**
  * Keyboard control of the time grid: arrow keys move between days and hours, and Tab moves through the content of the
- * current day. Everything in a day must be inside an element with `data-day`, its heading must have that itself, and
- * its hours need `data-slot`.
+ * current day. The grid must mark each day and its heading with `data-day`, and each hour with `data-slot`.
  */
 export function useTimeGridKeys(days: readonly string[], today: string) {
   const [reached, setReached] = useState({ date: today, hour: FIRST_HOUR });

@@ -61,7 +61,7 @@ function Search({ onImport, onCopy }: SearchProps) {
     if (text) void dispatch(searchUserAsync(text));
     else dispatch(dropSearch());
   });
-  // Also runs when the search is shown again after an import.
+  // Moves the focus to the search field when the dialog opens, and when the search is shown again after an import.
   useEffect(() => input.current?.focus(), []);
   const startOver = () => {
     clear();
@@ -150,7 +150,9 @@ export function AddMembersModal() {
   const roomId = useSelector(({ modals }: RootState) => modals.addMembersModal.teamIdAddMembersModal);
   const name = useSelector(({ teamData }: RootState) => teamData.teamById.get(roomId)?.name);
   const hasPeople = useSelector(({ modals }: RootState) => modals.addMembersModal.selectedUsers.size > 0);
-  /** When set, an import is shown instead of the search: of a pasted text, or of another room's members. */
+  /**
+   * When set, the dialog shows an import instead of the search, either of a pasted text or of another room's members.
+   */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
   const [hasList, setHasList] = useState(false);
   return (
@@ -158,7 +160,7 @@ export function AddMembersModal() {
       title={translator.__('add_members_to') + decodeBasicEntities(name)}
       testId="add-members-dialog"
       hasMuch={imported ? hasList : hasPeople}
-      // Closing an import returns to the chosen people.
+      // Closing an import returns to the people who were already selected.
       onClose={() => (imported ? setImported(null) : dispatch(toggleAddMembersModal(false)))}
     >
       {imported ? (

@@ -34,7 +34,7 @@ beforeEach(() => {
   vi.spyOn(chatService, 'addMembers').mockResolvedValue(undefined as never);
 });
 
-test('shows only the results of the newest search, without the user', async () => {
+test('the search for new members shows only the newest results, and never the signed-in user', async () => {
   let answerFirst = (_answer: unknown) => {};
   const first = new Promise((resolve) => {
     answerFirst = resolve;
@@ -49,7 +49,7 @@ test('shows only the results of the newest search, without the user', async () =
   expect(dialog()).toMatchObject({ searchResults: [{ id: 2 }], searchingStatus: 'found', inProgress: false });
 });
 
-test('replaces a colleague’s address by the colleague, reports other addresses, and stays open if nobody is left to add', async () => {
+test('replaces a typed email address by the colleague to whom it belongs, and reports unknown addresses', async () => {
   vi.spyOn(transactions, 'getRequest').mockImplementation(async () => users(2) as never);
   await dispatch(addAddressAsync('P2@a.example'));
   expect([...dialog().selectedUsers.keys()]).toEqual([2]);
@@ -62,7 +62,7 @@ test('replaces a colleague’s address by the colleague, reports other addresses
   expect(toast.message).toContain('stranger@b.example');
 });
 
-test('adds people only after all typed addresses have been looked up', async () => {
+test('adds people only when all typed email addresses have been looked up', async () => {
   let answer = (_answer: unknown) => {};
   vi.spyOn(transactions, 'getRequest').mockReturnValue(
     new Promise((resolve) => {
@@ -86,7 +86,7 @@ function submitTwoPeople(refusal: object): void {
   expect(add()).toHaveBeenCalledWith('t', 5, { userIds: [3, 2] });
 }
 
-test('offers to convert a full group to a channel with the new people', async () => {
+test('when a group is full, offers to convert it to a channel with the new people', async () => {
   submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
   await vi.waitFor(() =>
     expect(getState().channels.convert).toMatchObject({ roomId: 5, userIds: [3, 2], reason: 'Full.' }),
@@ -94,14 +94,14 @@ test('offers to convert a full group to a channel with the new people', async ()
   expect(dialog().isOpenAddmembersModal).toBe(false);
 });
 
-test('opens the dialog again with its people and the reason after any other error', async () => {
+test('when the server rejects the people, opens the dialog again with the same people and the reason', async () => {
   submitTwoPeople({ error: { code: 'user_inactive', message: 'P3 has left.' } });
   await vi.waitFor(() => expect(dialog().isOpenAddmembersModal).toBe(true));
   expect(dialog()).toMatchObject({ teamIdAddMembersModal: 5, error: 'P3 has left.' });
   expect([...dialog().selectedUsers.keys()]).toEqual([3, 2]);
 });
 
-test('ignores a waiting "Add" when the dialog was closed and opened again', async () => {
+test('closing the dialog cancels "Add" while an email address is still being looked up', async () => {
   let answer = (_answer: unknown) => {};
   const slow = new Promise((resolve) => {
     answer = resolve;
@@ -118,7 +118,7 @@ test('ignores a waiting "Add" when the dialog was closed and opened again', asyn
   expect([...dialog().selectedUsers.keys()]).toEqual([4]);
 });
 
-test('does not replace an open conversion of another group when a group is full', async () => {
+test('a full group does not replace an open dialog that converts another group to a channel', async () => {
   dispatch(openConvertToChannel({ roomId: 9 }));
   submitTwoPeople({ error: { code: 'group_full', message: 'Full.' }, user_ids: [3, 2] });
   await vi.waitFor(() => expect(dialog()).toMatchObject({ isOpenAddmembersModal: true, error: 'Full.' }));

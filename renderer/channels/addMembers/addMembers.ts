@@ -25,12 +25,15 @@ import { getMembersListAsync } from '../teamInfo/loadRoomMembers';
 
 type Id = string | number;
 
-/** Changes whenever the dialog opens or closes, so that late results of an earlier dialog can be ignored. */
+/** Changes whenever the dialog opens or closes, so that results for an earlier dialog can be ignored. */
 let openings = 0;
-/** The value of `openings` in which the user clicked "Add" before all addresses were looked up. */
+/**
+ * The value of `openings` when the user clicked "Add" before all email addresses were looked up. Null when no click is
+ * waiting.
+ */
 let waitingIn: number | null = null;
 
-/** Without a value, an open dialog closes and a closed one opens. Its fields are cleared in both cases. */
+/** Opens or closes the dialog. Without a value, switches between the two. The dialog's fields are always cleared. */
 export const toggleAddMembersModal =
   (open?: boolean): AppThunk =>
   (dispatch, getState) => {
@@ -46,7 +49,7 @@ export const initAddMembersModal =
     dispatch(setTeamIdAddMembersModal(roomId));
   };
 
-/** Adds a typed email address. If it belongs to a colleague, the colleague replaces it. */
+/** Adds a typed email address to the selection. If it belongs to a colleague, the colleague is selected instead. */
 export const addAddressAsync =
   (address: string): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -85,7 +88,8 @@ const countMembers =
 const comeBack =
   (roomId: Id, selectedUsers: PickedEntries, error: string): AppThunk =>
   (dispatch, getState) => {
-    // The dialog is already open for other people.
+    // The user has already opened the dialog again to add other people. They must not be replaced, so the error is
+    // shown in a toast.
     if (getState().modals.addMembersModal.isOpenAddmembersModal) showToast(error, 'error');
     else dispatch({ type: types.ADD_MEMBERS_FAILED, roomId, selectedUsers, error });
   };
@@ -97,7 +101,10 @@ interface PeopleToAdd {
   selected: PickedEntries;
 }
 
-/** Adds the people. If the response was lost, checks whether they are members now, so that no false error is shown. */
+/**
+ * Adds people to a room. If the response was lost, checks whether they are members now, so that no false error is
+ * shown.
+ */
 async function addPeople(token: string | null, { roomId, userIds }: PeopleToAdd): Promise<void> {
   try {
     await chatService.addMembers(token, roomId, { userIds });
@@ -119,7 +126,7 @@ const addMembersAsync =
     } catch (failure) {
       if (!stillSignedIn()) return;
       const { code, message } = toServerRefusal(failure);
-      // The conversion dialog may already be open for another group.
+      // The conversion dialog may already be open for another group, which must not be replaced.
       if (code === 'group_full' && !getState().channels.convert) {
         const refused = isPayload(failure) && Array.isArray(failure.user_ids) ? failure.user_ids.map(Number) : userIds;
         dispatch(openConvertToChannel({ roomId, userIds: refused, reason: message }));
@@ -131,7 +138,9 @@ const addMembersAsync =
     }
   };
 
-/** Waits until all typed addresses have been looked up, because their people must be added too. */
+/**
+ * Waits until all typed email addresses have been looked up, because the people to whom they belong must be added too.
+ */
 const submitAfterLookups = (): AppThunk<Promise<void>> => async (dispatch) => {
   const own = openings;
   if (waitingIn === own) return;

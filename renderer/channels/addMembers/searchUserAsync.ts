@@ -20,7 +20,7 @@ let generation = 0;
 
 const setProgress = (inProgress: boolean) => ({ type: addMembersModalActionTypes.ADD_MEMBERS_IS_PROGRESS, inProgress });
 
-/** Searches for colleagues, without the user, and stores their names and photos. */
+/** Searches for colleagues and stores their names and photos. The user is never in the result. */
 export const findColleagues =
   (text: string): AppThunk<Promise<Person[]>> =>
   async (dispatch, getState) => {
@@ -45,8 +45,8 @@ export const findColleagues =
   };
 
 /**
- * Returns the members of the dialog's room. They are known only while the panel beside the conversation shows the same
- * room.
+ * Returns the members of the room to which people are added. Empty unless the panel beside the conversation lists them
+ * at the moment.
  */
 function memberIds({ teamInfo, modals }: RootState): Set<number> {
   const isSameRoom = teamInfo.teamId === Number(modals.addMembersModal.teamIdAddMembersModal);

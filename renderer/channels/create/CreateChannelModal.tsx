@@ -32,7 +32,7 @@ import { useCreateChannelLookups } from './useCreateChannelLookups';
 interface ChoiceProps {
   label: string;
   value: string;
-  /** Value, label and help of each. */
+  /** Each option has a value, a label and sometimes a help text. */
   options: readonly (readonly [value: string, label: string, help?: string])[];
   description?: string;
   onChange: (value: string) => void;
@@ -81,7 +81,7 @@ export function CreateChannelModal() {
   const canImport = useSelector(selectMemberImportAvailable);
   const [begun, write] = useBegun(begunChannel, FORM);
   const form: CreateChannelForm = begun ?? emptyForm;
-  /** When set, an import is shown instead of the form, starting with this text. */
+  /** When set, the dialog shows an import instead of the form. The import starts with this text. */
   const [importText, setImportText] = useState<string | null>(null);
   const [hasList, setHasList] = useState(false);
   const lookups = useCreateChannelLookups();

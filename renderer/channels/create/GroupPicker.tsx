@@ -42,7 +42,7 @@ export function GroupPicker(props: GroupPickerProps) {
       take: () => choose(each),
     })),
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the control that had the focus is replaced when the group changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when the group changes, the focused control is replaced, and the new one must get the focus
   useEffect(() => {
     if (hasChosen.current) box.current?.querySelector<HTMLElement>('input, button')?.focus();
     hasChosen.current = false;

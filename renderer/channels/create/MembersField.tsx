@@ -15,7 +15,7 @@ interface MembersFieldProps {
   form: CreateChannelForm;
   lookups: Pick<CreateChannelLookups, 'people' | 'groups'>;
   onChange: (change: Partial<CreateChannelForm>) => void;
-  /** Called with a text that looks like a list of names. */
+  /** Called with a text that looks like a list of names, so that all of them can be looked up. */
   onFindAll?: (text: string) => void;
   /** Called with true while there is a list of people that was not added to the form yet. */
   onFilled: (hasList: boolean) => void;

@@ -21,7 +21,7 @@ export function NameField({ name, isPublic, look, suggestion, onName, onLook }: 
   const id = useId();
   const input = useRef<HTMLInputElement>(null);
   const [isPicking, setPicking] = useState(false);
-  // Also runs when the form is shown again after an import.
+  // Moves the focus to the name when the dialog opens, and when the form is shown again after an import.
   useEffect(() => input.current?.focus(), []);
   const shown = look ?? suggestion?.avatar ?? null;
   const changeLabel = translator.__('chat_channel_picture_change');

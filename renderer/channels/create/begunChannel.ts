@@ -4,10 +4,10 @@ import { keptEntries } from '../../foundation/session/keptEntries';
 
 const Named = z.object({ id: z.number(), name: z.string() });
 
-/** The only key in `begunChannel`, because there is just one form. */
+/** The only key in `begunChannel`, because there is never more than one unfinished form. */
 export const FORM = 'new';
 
-/** Keeps the unfinished form until the channel is created or the user closes the dialog. */
+/** The unfinished form for a new channel. It is kept until the channel is created or the user closes the dialog. */
 export const begunChannel = keptEntries(
   'newChannel',
   z.object({

@@ -24,7 +24,7 @@ test.each([
   expect(canCreate({ ...emptyForm, ...fields })).toBe(expected);
 });
 
-test('an import adds people to the form, and shortens long texts', () => {
+test('importing a list adds its people to the form, and shortens long texts', () => {
   const form = { ...emptyForm, name: 'typed', topic: 'Mine', people: [ann], source: 'copy' as const };
   const people = [ann, { id: 2, name: 'Bob' }].map((person) => ({ ...person, detail: '' }));
   const result = imported({ people, channelName: 'x'.repeat(100), topic: 'Theirs', visibility: 'private' });
@@ -38,7 +38,7 @@ test('an import adds people to the form, and shortens long texts', () => {
   expect(withImport(form, imported())).toMatchObject({ name: 'typed', isPublic: true });
 });
 
-test('the last choice decides who may post', () => {
+test('if the user chooses who may post, this replaces the setting of an imported list', () => {
   const settings = { im_permission: 'B', thread_replies: 'G' };
   const form = withImport({ ...emptyForm, name: 'ops' }, imported({ settings }));
   expect(toNewChannel(form)).toMatchObject({ posting: 'B', permissionCodes: settings });
@@ -47,7 +47,7 @@ test('the last choice decides who may post', () => {
   expect(sent.permissionCodes).not.toHaveProperty('im_permission');
 });
 
-test('a channel has either selected members or a group, never both', () => {
+test('a channel’s members are either selected people or a group, never both', () => {
   const form = { ...emptyForm, name: ' ops ', people: [ann], group: { id: 3, name: 'Stores' } };
   expect(toNewChannel(form)).toEqual({ name: 'ops', topic: '', isPublic: true, posting: 'B', memberUserIds: [1] });
   expect(toNewChannel({ ...form, source: 'group' })).toMatchObject({ recipientGroupId: 3 });

@@ -23,10 +23,10 @@ export interface CreateChannelForm {
   source: MemberSource;
   people: readonly PickerPerson[];
   group: ChannelGroup | null;
-  /** Settings from an imported list. */
+  /** Settings from an imported list, sent to the server unchanged. */
   settings: PermissionCodes;
   photoSignedId: string;
-  /** Null unless the user has chosen a picture. The server then uses its own suggestion. */
+  /** Null when the user has chosen no emoji or colour. The server then uses its own suggestion. */
   look: ChosenLook | null;
 }
 
@@ -43,7 +43,7 @@ export const emptyForm: CreateChannelForm = {
   look: null,
 };
 
-/** Removes the imported setting, so that the user's choice is used. */
+/** Sets who may post. Removes the same setting of an imported list, because it would replace the user's choice. */
 export function withPosting(form: CreateChannelForm, posting: Posting): CreateChannelForm {
   const { im_permission: _imported, ...settings } = form.settings;
   return { ...form, posting, settings };

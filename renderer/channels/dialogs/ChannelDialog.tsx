@@ -13,7 +13,7 @@ interface ChannelDialogProps {
   size?: 'md' | 'lg';
   /** True while a request is running. The dialog can't be closed until it has finished. */
   submitting?: boolean;
-  /** True when closing must be confirmed, because the user would lose their input. */
+  /** True when closing must be confirmed, because the user has entered a lot. */
   hasMuch?: boolean;
   testId: string;
   onClose: () => void;

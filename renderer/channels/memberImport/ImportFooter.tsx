@@ -5,7 +5,7 @@ import dialogStyles from '../dialogs/ChannelDialog.module.css';
 import styles from './MemberImport.module.css';
 
 interface ImportFooterProps {
-  /** In a dialog, the footer is always visible. */
+  /** True in a dialog, where the footer stays visible while the content scrolls. */
   isModal: boolean;
   /** Describes the result, for example "A channel with 2 people and you." */
   outcome?: string;

@@ -10,7 +10,7 @@ interface LeftOutRowsProps {
   isClosed?: boolean;
 }
 
-/** Lists entries that can't be used, with the reason. Long lists are collapsed. */
+/** Lists lines of an imported list that can't be used, with the reason. Collapsed if there are many. */
 export function LeftOutRows({ title, rows, isClosed = false }: LeftOutRowsProps) {
   if (rows.length === 0) return null;
   return (

@@ -19,13 +19,16 @@ interface MemberImportProps {
   roomId?: number | null;
   /** `inline` inside a form, `modal` as the content of a dialog. */
   layout?: 'inline' | 'modal';
-  /** Looked up immediately. */
+  /** The initial text. The people in it are looked up immediately. */
   initialText?: string;
-  /** Show or hide the two kinds of import. By default, the company's settings decide. */
+  /**
+   * Set these to allow or forbid pasting a list or copying another room's members. By default, the company's settings
+   * decide.
+   */
   paste?: boolean;
   copy?: boolean;
   copyLabelHidden?: boolean;
-  /** Called with true while there is a list that the user would have to enter again. */
+  /** Called with true while there is a list that the user would have to enter again if the import closed. */
   onFilled?: (hasList: boolean) => void;
   onUse: (result: ImportResult) => void;
   /** Called when the user goes back without importing anybody. */
@@ -75,7 +78,7 @@ export function MemberImport(props: MemberImportProps) {
   const hasCopy = props.copy ?? canCopy;
   const isModal = layout === 'modal';
   const [text, setText] = useState(initialText);
-  // In a form, the import takes the focus only after the user has worked in it.
+  // True after people were looked up. Before that, an import inside a form must not take the focus from the form.
   const wasReviewed = useRef(false);
   const { review, dropReview, ...reading } = useMemberImport({ roomId, initialText, hasCopy });
   if (review) wasReviewed.current = true;
@@ -85,7 +88,7 @@ export function MemberImport(props: MemberImportProps) {
     return () => onFilled?.(false);
   }, [hasList, onFilled]);
   const section = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the new content may be below the window's edge
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the new content, which may be below the window's edge
   useEffect(() => {
     if (!isModal) section.current?.scrollIntoView({ block: 'nearest' });
   }, [isModal, review]);

@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 
 interface MemberImportLinkProps {
-  /** True for copying another room's members instead of reading a list. */
+  /** True for a button that copies another room's members, false for one that imports a list. */
   copy?: boolean;
   disabled?: boolean;
   /** ID of the element that describes the button. */
@@ -17,7 +17,7 @@ export function MemberImportLink({ copy = false, disabled = false, describedBy, 
     <Button
       variant="subtle"
       size="compact-sm"
-      // Aligns the icon with the text around the button.
+      // Aligns the button's icon with the text above and below.
       ms="calc(-1 * var(--space-2))"
       leftSection={<Icon icon={copy ? Users : FileInput} size={16} />}
       aria-describedby={describedBy}

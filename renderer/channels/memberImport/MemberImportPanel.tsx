@@ -31,7 +31,7 @@ export function MemberImportPanel(props: MemberImportPanelProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   const chooser = useRef<HTMLInputElement>(null);
   const file = useRef<HTMLInputElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the chooser is disabled, and can't be focused, until its rooms are loaded
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list of rooms is disabled, and can't get the focus, until the rooms are loaded
   useEffect(() => {
     if (isFocused) (hasPaste ? box : chooser).current?.focus();
   }, [isFocused, hasPaste, !hasPaste && sources]);
@@ -47,7 +47,7 @@ export function MemberImportPanel(props: MemberImportPanelProps) {
     if (!chosen) return;
     setOwnError(null);
     const taken = await readMemberImportFile(chosen);
-    // Without this, choosing the same file again would cause no change event.
+    // Without this, choosing the same file again would cause no event.
     if (file.current) file.current.value = '';
     setFileName(taken.error === undefined ? chosen.name : '');
     if (taken.error === undefined) onText(taken.text);

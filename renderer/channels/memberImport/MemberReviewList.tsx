@@ -56,9 +56,7 @@ function Lists({ review, selection, onChange }: ImportChoicesProps) {
 
 const givenParts = ({ given: { name, email, employeeId } }: ImportRow) => [name, email, employeeId].filter(Boolean);
 
-/**
- * Shows the result of the lookup: people who were found, entries with several matches, and people who can't be added.
- */
+/** Shows who was found for an imported list, which lines have several matches, and who can't be added. */
 export function MemberReviewList(props: ImportChoicesProps) {
   const { review, selection, onChange } = props;
   const shown = rowsOfImportList(review, selection.list);

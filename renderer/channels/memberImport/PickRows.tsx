@@ -31,7 +31,7 @@ interface PickRowsProps {
   onChange: (picked: ReadonlyMap<number, number>) => void;
 }
 
-/** Lets the user choose when several people match an entry, or when a match is uncertain. */
+/** Lets the user choose when several people match a line of an imported list, or when a match is uncertain. */
 export function PickRows({ rows, picked, onChange }: PickRowsProps) {
   const id = useId();
   if (rows.length === 0) return null;

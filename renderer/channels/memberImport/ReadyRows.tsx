@@ -37,7 +37,7 @@ interface ReadyRowsProps {
   onChange: (ticked: ReadonlySet<number>) => void;
 }
 
-/** People with exactly one certain match. */
+/** Lists people who were found without any doubt. All are selected at first. */
 export function ReadyRows({ rows, ticked, onChange }: ReadyRowsProps) {
   const latest = useRef({ ticked, onChange });
   latest.current = { ticked, onChange };

@@ -68,7 +68,7 @@ export function toImportResult(
 ): ImportResult {
   const { list, settings, photo } = review;
   const people = pickedImportPeople(review, selection);
-  // An existing room keeps its name, settings and photo.
+  // Only the people are added to an existing room. Its name, settings and photo stay the same.
   if (purpose === 'room') {
     return { people, channelName: '', listName: list.name, topic: '', visibility: '', settings: {}, photoSignedId: '' };
   }

@@ -4,9 +4,9 @@ import type { ImportPerson, ImportRow, MemberImportPreview } from '../../server/
 
 export type ImportPurpose = 'room' | 'channel' | 'conversation';
 
-/** The user's choices for a list that the server has looked up. */
+/** The user's choices after the server has looked up the people in an imported list. */
 export interface ImportSelection {
-  /** Indexes of the selected rows that have a certain match. */
+  /** Indexes of the selected rows in which the person was found without any doubt. */
   ticked: ReadonlySet<number>;
   /** Keyed by row index: the ID of the person whom the user has chosen among several matches. */
   picked: ReadonlyMap<number, number>;
@@ -17,14 +17,14 @@ export interface ImportSelection {
   usePhoto: boolean;
 }
 
-/** Returns the reason why a text can't be used. Null when it can. */
+/** Returns the reason why a text can't be imported. Null when it can. */
 export function checkImportText(text: string): string | null {
   if (!text.trim()) return translator.__('chat_import_blank');
   const size = new TextEncoder().encode(text).length;
   return size > MAX_MEMBER_IMPORT_FILE_BYTES ? translator.__('chat_import_too_large') : null;
 }
 
-/** Preselects the match in rows that have only one. */
+/** For each line of an imported list with a single uncertain match, selects that person if they can be added. */
 function defaultImportPicks({ rows }: MemberImportPreview): Map<number, number> {
   const picks = new Map<number, number>();
   for (const { status, index, candidates } of rows) {
@@ -49,7 +49,10 @@ export const newImportSelection = (review: MemberImportPreview, purpose: ImportP
   usePhoto: review.photo?.status === 'ready' && !review.photo.looksDefault,
 });
 
-/** Selects everybody in the new list, and drops choices outside it. */
+/**
+ * Called when the user selects another list in the imported text. Selects everybody in it, and forgets choices for
+ * other lists.
+ */
 export function selectionForImportList(
   review: MemberImportPreview,
   selection: ImportSelection,
@@ -70,7 +73,7 @@ export const importListName = ({ list }: MemberImportPreview): string => list.ch
 export const hasImportSettings = ({ settings }: MemberImportPreview): boolean =>
   settings !== null && settings.carried.length + settings.notCarried.length > 0;
 
-/** Returns every selected person once. People with a certain match come first. */
+/** Returns each selected person once. People who were found without any doubt come first. */
 export function pickedImportPeople(review: MemberImportPreview, selection: ImportSelection): ImportPerson[] {
   const rows = rowsOfImportList(review, selection.list);
   const ready = readyRows(rows).flatMap(({ index, person }) => (person && selection.ticked.has(index) ? [person] : []));

@@ -17,8 +17,8 @@ const pick = (candidates: object[], list = '') => ({ status: 'pick', candidates,
 const reviewOf = (rows: object[], more: object = {}) => toMemberImportPreview({ rows, ...more }) as MemberImportPreview;
 const many = (count: number) => Array.from({ length: count }, (_, index) => ready(index + 1));
 
-describe('choosing people', () => {
-  it('preselects a single available match, but none of several', () => {
+describe('choosing people from an imported list', () => {
+  it('preselects a person only if nobody else matches the same line of the list', () => {
     const review = reviewOf([
       pick([person(1)]),
       pick([{ ...person(2), available: false }]),
@@ -27,7 +27,7 @@ describe('choosing people', () => {
     expect([...newImportSelection(review, 'room').picked]).toEqual([[0, 1]]);
   });
 
-  it('returns everybody once, certain matches first', () => {
+  it('returns each selected person once, beginning with those who were found without any doubt', () => {
     const review = reviewOf([pick([person(2)]), ready(1), ready(2), ready(3)]);
     const selection = newImportSelection(review, 'room');
     expect(pickedImportPeople(review, selection).map(({ id }) => id)).toEqual([1, 2, 3]);
@@ -35,7 +35,7 @@ describe('choosing people', () => {
     expect(pickedImportPeople(review, unticked).map(({ id }) => id)).toEqual([1, 2]);
   });
 
-  it('selects everybody when another list is chosen, and drops choices outside it', () => {
+  it('selects everybody when the user chooses another list, and forgets choices for other lists', () => {
     const review = reviewOf([ready(1, 'A'), ready(2, 'B'), pick([person(3)], 'A'), pick([person(4)], 'B')]);
     const none = { ...newImportSelection(review, 'room'), ticked: new Set<number>() };
     const inB = selectionForImportList(review, none, 'B');
@@ -80,7 +80,7 @@ test.each<[string, ImportPurpose, number, object, string, object]>([
   expect(importOutcome(review, newImportSelection(review, purpose), purpose)).toEqual({ text, ...more });
 });
 
-test('uses only the people for an existing room, but all details for a new one', () => {
+test('an import adds only people to an existing room, but a new channel also gets the name and settings of the list', () => {
   const review = reviewOf(many(2), {
     list: { name: 'Crew', channel_name: 'crew', description: 'Tents', visibility: 'private' },
     settings: { values: { im_permission: 'G' }, carried: [{ setting: 'Posting', choice: 'Admins' }] },
@@ -93,7 +93,7 @@ test('uses only the people for an existing room, but all details for a new one',
   expect(resultFor('conversation')).toMatchObject({ channelName: '', ...brought });
 });
 
-test('limits the size of a text in bytes', () => {
+test('rejects an imported text that has too many bytes', () => {
   const limit = 2_097_152;
   expect(checkImportText(' \n')).toContain('Paste a list');
   expect([checkImportText('a'.repeat(limit)), checkImportText('é'.repeat(limit / 2))]).toEqual([null, null]);
@@ -105,11 +105,11 @@ test.each([
   ['Staff.XLSX', 1, /Spreadsheet/],
   ['List.PDF', 3_000_000, /Documents/],
   ['list.csv', 3_000_000, /larger than 2 MB/],
-])('rejects the file %s', async (name, size, words) => {
+])('does not import the file %s (%i bytes)', async (name, size, words) => {
   const answer = await readMemberImportFile(new File(['a'.repeat(size)], name));
   expect(answer.error).toMatch(words);
 });
 
-test('reads a text file', async () => {
+test('reads the text of an imported file', async () => {
   expect(await readMemberImportFile(new File(['Ann\nBob'], 'list.txt'))).toEqual({ text: 'Ann\nBob' });
 });

@@ -13,7 +13,7 @@ export interface ImportSource {
   id: number;
   kind: 'group' | 'channel';
   title: string;
-  /** Number of members without the user. */
+  /** Number of members, not counting the user. */
   others: number;
 }
 
@@ -46,7 +46,7 @@ export const loadImportSources =
   };
 
 export interface ImportRequest {
-  /** The text of the list. Either this or `fromRoomId` is set. */
+  /** The text of a list. Set either this or `fromRoomId`, which copies another room's members. */
   content?: string;
   fromRoomId?: number;
   roomId: number | null;
@@ -57,7 +57,7 @@ interface ReadList {
   error: string | null;
 }
 
-/** Lets the server look up all people of a list. */
+/** Sends a list to the server, which looks up all people in it. */
 export const readMemberListAsync =
   (request: ImportRequest): AppThunk<Promise<ReadList>> =>
   async (_dispatch, getState) => {

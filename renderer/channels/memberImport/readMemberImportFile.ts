@@ -12,8 +12,8 @@ type ReadFile = { text: string; error?: undefined } | { text?: undefined; error:
 const refuse = (key: string): ReadFile => ({ error: translator.__(key) });
 
 /**
- * Some spreadsheets export lists in the old Windows encoding. A text that is not valid UTF-8 is therefore decoded as
- * Windows-1252, or as UTF-16 if it begins with a byte order mark.
+ * Some spreadsheet programs don't export lists as UTF-8. If a text is not valid UTF-8, it is decoded as UTF-16 when it
+ * begins with a byte order mark, and otherwise as Windows-1252.
  */
 function decodeText(bytes: ArrayBuffer): string {
   try {

@@ -6,12 +6,15 @@ import { type ImportRequest, type ImportSources, loadImportSources, readMemberLi
 
 interface MemberImportOptions {
   roomId: number | null;
-  /** Looked up immediately. */
+  /** The people in this text are looked up immediately. */
   initialText: string;
   hasCopy: boolean;
 }
 
-/** Looks up lists of people and loads the rooms whose members can be copied. Only the newest request counts. */
+/**
+ * Looks up lists of people and loads the rooms whose members can be copied. If there are several requests, only the
+ * newest one counts.
+ */
 export function useMemberImport({ roomId, initialText, hasCopy }: MemberImportOptions) {
   const dispatch = useDispatch<AppDispatch>();
   /** Undefined while loading, null after an error. */

@@ -50,7 +50,8 @@ interface RowsProps<Row> {
 }
 
 function FilledRows<Row extends { id: number }>({ loaded: { list, onProgress }, draw }: RowsProps<Row>) {
-  // A channel may have thousands of members, so further rows are rendered only when the user scrolls down.
+  // A channel may have thousands of members, so only some rows are rendered at first. More follow when the user scrolls
+  // down.
   const [drawn, setDrawn] = useState(PART);
   const shown = list.slice(0, drawn);
   const { isTabStop, listProps } = useArrowKeys<HTMLUListElement>({ keys: shown.map(({ id }) => id) });
@@ -85,7 +86,7 @@ export function TeamInfoPanel(props: TeamInfoPanelProps) {
   useEffect(() => element.current?.focus({ preventScroll: true }), []);
   const title = translator.__(type === 'files' ? 'shared_files' : 'members_word');
   const body = useRef<HTMLDivElement>(null);
-  // Loads another page if the list is too short to be scrolled, because scrolling would otherwise load it.
+  // Further pages are loaded when the user scrolls down. A list that is too short to be scrolled must load them here.
   useEffect(() => {
     const { scrollHeight = 0, clientHeight = 0 } = body.current ?? {};
     const { list, onProgress, stopPagination, hasFailed } = type === 'files' ? files : members;

@@ -19,11 +19,11 @@ interface Change {
   name: string;
   send: (token: string | null, roomId: Id, memberId: number) => Promise<unknown>;
   taken: (personId: number) => AppThunk<unknown>;
-  /** True when a list loaded after the change shows it. */
+  /** True when the server's current list of members shows that the change was made. */
   isMade: (member: MemberEntry | undefined) => boolean;
 }
 
-/** Changes a membership. The list is updated only after the server has confirmed. */
+/** Removes a member or changes their role. The list is updated only after the server has confirmed the change. */
 const changeMember =
   ({ personId, roomId, name, send, taken, isMade }: Change): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -42,7 +42,8 @@ const changeMember =
     } catch (failure) {
       log.error(`[TeamInfoPanel Action]: ${name}`, (failure as Error)?.stack ?? failure);
       if (!isRefused(failure) && isShown()) {
-        // The server may have made the change even if its response was lost.
+        // The response may have been lost after the server had made the change. So the members are loaded again, and an
+        // error is shown only if the change is missing.
         await dispatch(getMembersListAsync());
         if (isShown() && isMade(findMember())) return;
       }
@@ -51,8 +52,8 @@ const changeMember =
   };
 
 /**
- * Removes a member from the visible list. Does nothing when the member was already removed, so that nobody is counted
- * twice.
+ * Removes a member from the visible list and from the number of members. Does nothing if the member was already
+ * removed, for example by an event.
  */
 export const removeMemberFromRosterLocal =
   (personId: Id): AppThunk =>

@@ -20,7 +20,7 @@ function toFileEntry(value: unknown): FileEntry | null {
   };
 }
 
-/** Changes with each first page, so that responses for an earlier list are ignored. */
+/** Changes whenever the first page is loaded again. Responses that belong to an earlier list are ignored. */
 let generation = 0;
 
 export const getFilesListAsync =

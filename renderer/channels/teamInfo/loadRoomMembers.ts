@@ -23,8 +23,8 @@ function toShownMember(value: unknown): { person: Person; memberId: number; isAd
 }
 
 /**
- * Merges a membership's data into the person's record. The online state is set only if none is known, because the
- * room's presence channel is more reliable.
+ * Merges a membership's data into the person's record. The online state is set only if none is known, because push
+ * events report it more reliably.
  */
 function withMember({ peopleData }: RootState, person: Person): Person {
   const known = peopleData.peopleById.get(person.id) ?? toPersonRecord(person);
@@ -61,8 +61,8 @@ const takeMembers =
   };
 
 /**
- * Loads the members of the visible room. A call during a running request causes one more request afterwards. Responses
- * are ignored when the panel shows another room.
+ * Loads the members of the room in the panel. A call during a running request causes one more request afterwards. If
+ * the panel shows another room by then, the response is ignored.
  */
 export const getMembersListAsync =
   (loadMore = false): AppThunk<Promise<void>> =>
@@ -85,7 +85,7 @@ export const getMembersListAsync =
     if (isShown()) dispatch(teamInfoActions.loadEnded({ type: 'members', hasFailed }));
   };
 
-/** Loads the members again if a request is running, because its response may not contain the latest change. */
+/** Loads the members again if a request is running now, because its response may not contain the latest change. */
 export const rereadMembersIfReading = (): AppThunk => (dispatch, getState) => {
   if (getState().teamInfo.members.onProgress) void dispatch(getMembersListAsync());
 };

@@ -35,13 +35,13 @@ interface ShownList<Row> {
 }
 
 interface TeamInfoState {
-  /** The room whose members or files are shown. */
+  /** The room whose members or files the panel shows. */
   teamId: number | null;
   isGroup: boolean;
-  /** The other person of a direct chat. */
+  /** The other user of a direct chat. Null for other rooms. */
   userId: number | null;
   typeOfPanel: InfoPanelType;
-  /** The offset is always 0, because all members are loaded at once. */
+  /** `currentOffset` is always 0, because all members are loaded at once. */
   members: ShownList<MemberEntry> & { currentOffset: number };
   files: ShownList<FileEntry> & { currentPage: number };
 }
@@ -60,7 +60,7 @@ const initialState: TeamInfoState = {
 interface FilesPage {
   files: FileEntry[];
   page: number;
-  /** Sent only with the first page. */
+  /** The total number of files. Sent only with the first page. */
   count?: number;
   hasMore: boolean;
 }
@@ -96,7 +96,7 @@ const slice = createSlice({
       members.list = members.list.filter((member) => member.id !== id);
       members.count = members.list.length;
     },
-    /** The creator's role never changes. */
+    /** Changes a member's role, except for the creator's, which never changes. */
     memberRoleChanged(state, { payload }: PayloadAction<Pick<MemberEntry, 'id' | 'userRole'>>) {
       const member = findMember(state, payload.id);
       if (member && member.userRole !== 'C') member.userRole = payload.userRole;
@@ -106,7 +106,8 @@ const slice = createSlice({
       if (member) Object.assign(member, { onlineState }, photo ? { photo } : {});
     },
     filesLoaded({ files }, { payload }: PayloadAction<FilesPage>) {
-      // A newly shared file moves the others, so that a file may appear on two pages.
+      // If somebody shares a file between two requests, the older files move down, and the last file of a page appears
+      // again on the next one.
       const known = new Set(payload.page === 1 ? [] : files.list.map(({ id }) => id));
       const added = payload.files.filter(({ id }) => !known.has(id));
       files.list = payload.page === 1 ? added : [...files.list, ...added];

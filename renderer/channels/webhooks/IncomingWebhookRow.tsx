@@ -34,7 +34,10 @@ function historyOf({ createdByName, createdAt, lastUsedAt }: IncomingWebhook): s
 
 type QuestionProps = Omit<IncomingWebhookRowProps, 'confirming' | 'onAskRevoke'>;
 
-/** Asks for confirmation, and takes the keyboard focus from the button that it replaces. */
+/**
+ * Asks whether to revoke the webhook. Moves the keyboard focus to "Cancel", because the button that had the focus has
+ * disappeared.
+ */
 function Question({ webhook, revoking, disabled, onCancelRevoke, onRevoke }: QuestionProps) {
   const cancel = useRef<HTMLButtonElement>(null);
   useEffect(() => cancel.current?.focus(), []);

@@ -97,7 +97,7 @@ export function IncomingWebhooksModal(props: IncomingWebhooksModalProps) {
   const closeButton = useRef<HTMLButtonElement>(null);
   useReturnFocus();
   const revoke = async (id: number) => {
-    // The focused button disappears with its row.
+    // The focused button has disappeared with its row, so "Close" gets the focus.
     if (await onRevoke(id)) closeButton.current?.focus();
   };
   const alert = (key: string) => (

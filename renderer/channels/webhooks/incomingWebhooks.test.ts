@@ -38,7 +38,7 @@ it('loads the webhooks, and allows adding one only if the server says so', async
   expect(dialog()).toMatchObject({ status: 'failed', loadError: 'chat_webhooks_forbidden', webhooks: [] });
 });
 
-it('removes extra spaces from the name, and shows the address until the dialog closes', async () => {
+it('removes extra spaces from the name of a webhook, and shows its address until the dialog closes', async () => {
   expect(await dispatch(addIncomingWebhookAsync(' \t '))).toBe(false);
   expect(dialog().addError).toBe('chat_webhooks_name_needed');
   expect(await dispatch(addIncomingWebhookAsync('x'.repeat(81)))).toBe(false);
@@ -52,7 +52,7 @@ it('removes extra spaces from the name, and shows the address until the dialog c
   expect(dialog().created).toBeNull();
 });
 
-it('ignores a response that arrives after the dialog was closed and opened again', async () => {
+it('does not show a new webhook if the dialog was closed and opened again before the response arrived', async () => {
   post.mockImplementation(async () => {
     dispatch(closeIncomingWebhooks());
     await open();
@@ -71,7 +71,7 @@ it('revokes a webhook, even if somebody else has already revoked it', async () =
   expect(dialog()).toMatchObject({ revokeError: null, webhooks: [] });
 });
 
-it('checks whether the webhook still exists when the response was lost', async () => {
+it('after a lost response, checks whether the webhook was revoked', async () => {
   remove.mockRejectedValue(new Error('Failed to fetch'));
   expect(await dispatch(revokeIncomingWebhookAsync(3))).toBe(false);
   expect(dialog()).toMatchObject({ revokeError: 'chat_webhooks_failed', webhooks: [{ id: 3 }] });

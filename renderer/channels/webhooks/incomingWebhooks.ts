@@ -41,7 +41,7 @@ export const loadIncomingWebhooksAsync = (): AppThunk<Promise<void>> => async (d
   try {
     const answer = answered(await listWebhooks(tokenOf(getState()), channel.roomId));
     if (!channel.isCurrent()) return;
-    // A webhook was added or revoked during the request, so the response may be outdated.
+    // A webhook was added or revoked during the request, so the response may be outdated and the list is loaded again.
     if (getState().incomingWebhooks.webhooks !== known) return dispatch(loadIncomingWebhooksAsync());
     dispatch(
       webhooksLoaded({
@@ -80,13 +80,13 @@ export const addIncomingWebhookAsync =
       if (!channel.isCurrent()) return false;
       log.warn('[incomingWebhooks/add]', describeFailure(failure));
       dispatch(webhookAddFailed(webhookErrorKey(failure)));
-      // The webhook may exist even if the response was lost.
+      // If the response was lost, the webhook may exist nevertheless, so the list is loaded again.
       if (!isRefused(failure)) void dispatch(loadIncomingWebhooksAsync());
       return false;
     }
   };
 
-/** Revokes a webhook. Also returns true when it no longer exists. */
+/** Revokes a webhook. Returns true on success, and also if the webhook no longer existed. */
 export const revokeIncomingWebhookAsync =
   (id: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

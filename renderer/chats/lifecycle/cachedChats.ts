@@ -39,10 +39,10 @@ export const loadCacheData =
     const messages: Record<string, Message> = {};
     for (const { id, isGroupChat, teamId, userId, messages: all } of cached) {
       const chat = chats.byId.get(id);
-      // Unsent messages are restored by the code that sends them.
+      // Unsent messages are left out here, because the code that sends them restores them.
       const kept = all.filter((message) => !message.id.startsWith('pending_'));
       if (kept.length === 0 || chat?.isDirty === false) continue;
-      // A message that is already loaded is newer than its cached copy.
+      // A message that is already loaded is newer than its cached copy, so only missing messages are added.
       for (const message of kept)
         if (!loaded.byId.has(message.id)) messages[message.id] = message as unknown as Message;
       const messageIds = uniqueList([...kept.map((message) => message.id), ...(chat?.messageIds ?? [])]);
@@ -56,7 +56,7 @@ export const loadCacheData =
     dispatch(addUsers(Object.fromEntries(people.map(({ id, data }) => [id, data as unknown as Person]))));
   };
 
-/** Unloads a chat whose cached history was deleted. The open chat is kept. */
+/** Unloads the messages of a chat, for example because its cached history was deleted. The open chat is kept. */
 export const deleteChatAndMessageFromStore =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {

@@ -16,7 +16,7 @@ import { createChatRecord } from '../store/createChatRecord';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 import { forgetUnsavedOpenChats, saveFlag, saveOpenChats } from '../store/storedChatChoices';
 
-/** Returns the action. TypeScript checks its fields against its type. */
+/** Returns the action unchanged, so that TypeScript checks its fields. */
 const act = <Type extends ChatActionType>(action: ChatActionOf<Type> & { type: Type }) => action;
 
 export function addChat(id: string | number | null | undefined, fields: Partial<Chat> = {}) {
@@ -47,7 +47,7 @@ export const updateChat =
 export const updateMessageIdsToChat = (keys: readonly string[], chatId: string, messageIdInView?: string | null) =>
   updateChat({ id: chatId, messageIds: uniqueList(keys), messageIdInView });
 
-/** Marks all chats to be loaded again when they are opened, because events may have been missed. */
+/** Makes each chat load its messages again when it is opened, because events may have been missed. */
 export const setLoadedChatsDirty = (): AppThunk => (dispatch, getState) => {
   const loaded = getState()
     .chats.byId.rows()
@@ -76,7 +76,7 @@ export const setOpenedList = (list: readonly string[]) => changeOpenChats(act({ 
 export const removeChatIdFromOpened = (chatId: string) =>
   changeOpenChats(act({ type: types.REMOVE_CHAT_ID_FROM_OPENED, chatId }));
 
-/** Adds a chat at the top of the open ones, even if the user had closed it. A pinned chat stays where it is. */
+/** Adds a chat to the top of the open chats, even if the user had closed it. A pinned chat keeps its position. */
 export const addOpenChat =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
@@ -85,7 +85,7 @@ export const addOpenChat =
     dispatch(changeOpenChats(act({ type: types.ADD_OPEN_CHAT, chatId })));
   };
 
-/** Makes sure that a chat has a row, even if the user had closed it. */
+/** Shows a chat in the chat list, even if the user had closed it. */
 export const listChat =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
@@ -94,7 +94,7 @@ export const listChat =
     if (byId.has(chatId) && !isListed) dispatch(addOpenChat(chatId));
   };
 
-/** The caller removes the list from local storage. */
+/** Empties the list of open chats. The caller also deletes the copy in local storage. */
 export function clearOpenedList() {
   forgetUnsavedOpenChats();
   return act({ type: types.CLEAR_OPENED_LIST });

@@ -11,7 +11,10 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { isSilenced } from '../store/unreadRules';
 import { removeChatIdFromOpened, updateChat } from './chatUpdates';
 
-/** Deselects the chat. An open app such as Ask AI stays, because somebody else may have deleted the chat. */
+/**
+ * Deselects a chat, for example because it was deleted. An open app such as Ask AI stays open, because the user may be
+ * busy there while somebody else deletes the chat.
+ */
 const selectNone = (): AppThunk => (dispatch, getState) => {
   const { showAskAiPanel } = getState().navigation;
   dispatch(navigation.selectChat(''));
@@ -19,11 +22,17 @@ const selectNone = (): AppThunk => (dispatch, getState) => {
   if (showAskAiPanel) dispatch(navigation.openAskAiPanel(true));
 };
 
-/** Archived chats, and muted ones if the user hides them, have a row only while they are open. */
+/**
+ * Returns false for archived chats, and for muted ones if the user hides them. The list shows such chats only while
+ * they are selected.
+ */
 const hasRow = (chat: Chat | undefined): boolean =>
   chat !== undefined && !chat.archived && !(getLocalPref().hideMutedChats && isSilenced(chat));
 
-/** Selects the next chat in the list. That marks it as read, so no chat is selected while the user is not looking. */
+/**
+ * Selects the next chat in the list. Selecting a chat marks it as read, so none is selected if the user isn't looking
+ * at the conversation.
+ */
 const selectNeighbour =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
@@ -42,7 +51,7 @@ export const closeChat =
   (dispatch, getState) => {
     chatCloseTimes.set(chatId);
     const { selectedChatId } = getState().navigation;
-    // Other chats leave the info panel open: it belongs to the selected chat, and the user may be typing in it.
+    // If another chat than the selected one is closed, the info panel stays open, because the user may be typing in it.
     if (!selectedChatId || selectedChatId === chatId) dispatch(toggleTeamInfoPanel(false));
     if (changeSelection && selectedChatId === chatId) dispatch(selectNeighbour(chatId));
     if (getState().fileUpload[chatId]?.isUploading) dispatch(fileUploadActions.cancelUploads(chatId));

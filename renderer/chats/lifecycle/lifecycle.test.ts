@@ -51,12 +51,12 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('closing', () => {
+describe('closing chats', () => {
   it.each([
     ['G8', 'G8', 'G6'],
     ['G5', 'G5', 'G6'],
     ['G5', 'G6', 'G6'],
-  ])('%s while %s is open shows %s', (closed, open, next) => {
+  ])('when %s is closed while %s is selected, %s is selected afterwards', (closed, open, next) => {
     dispatch(selectChatId(open));
     dispatch(closeChat(closed));
     expect(selected()).toBe(next);
@@ -65,7 +65,7 @@ describe('closing', () => {
     expect(chatCloseTimes.get(closed)).toBe(Date.now());
   });
 
-  it('skips chats that have no row in the list', () => {
+  it('selects the next chat that has a row in the list, and skips chats without one', () => {
     dispatch(updateChat({ id: 'G6', archived: true }));
     dispatch(selectChatId('G5'));
     dispatch(closeChat('G5'));
@@ -74,16 +74,19 @@ describe('closing', () => {
     expect(selected()).toBe('');
   });
 
-  it.each(['showNotepadPanel', 'showAskAiPanel'] as const)('keeps %s open, which covers the chat', (panel) => {
-    const { toggleNotepadPanel, openAskAiPanel } = navigationSliceActions;
-    dispatch(selectChatId('G5'));
-    dispatch({ showNotepadPanel: toggleNotepadPanel, showAskAiPanel: openAskAiPanel }[panel](true));
-    const before = getState().navigation;
-    dispatch(closeChat('G5'));
-    expect(getState().navigation).toEqual({ ...before, selectedChatId: '' });
-  });
+  it.each(['showNotepadPanel', 'showAskAiPanel'] as const)(
+    'keeps the app open that covers the closed chat (%s)',
+    (panel) => {
+      const { toggleNotepadPanel, openAskAiPanel } = navigationSliceActions;
+      dispatch(selectChatId('G5'));
+      dispatch({ showNotepadPanel: toggleNotepadPanel, showAskAiPanel: openAskAiPanel }[panel](true));
+      const before = getState().navigation;
+      dispatch(closeChat('G5'));
+      expect(getState().navigation).toEqual({ ...before, selectedChatId: '' });
+    },
+  );
 
-  it('selects no other chat while the window has no focus, because that would mark it as read', () => {
+  it('selects no other chat when a chat is closed while the window has no focus, because selecting a chat marks it as read', () => {
     dispatch(selectChatId('G5'));
     KV.isOnFocus = false;
     dispatch(closeChat('G5'));
@@ -91,7 +94,7 @@ describe('closing', () => {
     expect(selected()).toBe('');
   });
 
-  it('closes the info panel only if it belongs to the closed chat', () => {
+  it('closes the info panel together with its own chat, but not with another one', () => {
     dispatch(selectChatId('G5'));
     dispatch(navigationSliceActions.setTeamInfoPanelVisible(true));
     const isShownAfter = (closed: string) => {
@@ -101,7 +104,7 @@ describe('closing', () => {
     expect([isShownAfter('G8'), isShownAfter('G5')]).toEqual([true, false]);
   });
 
-  it('selects the next chat even if the thread of the closed one covers the conversation', () => {
+  it('selects the next chat even if the thread panel of the closed chat covers the conversation', () => {
     dispatch(navigationSliceActions.setNarrow(true));
     dispatch(selectChatId('G5'));
     dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: 5, rootServerId: 77, highlightServerId: null }));
@@ -109,7 +112,7 @@ describe('closing', () => {
     expect(selected()).toBe('G6');
   });
 
-  it('all chats keeps the unread ones open', () => {
+  it('closes only the read chats when the user closes all of them', () => {
     dispatch(updateChat({ id: 'G6', isFullAckReceived: false }));
     dispatch(selectChatId('G5'));
     dispatch(clearAllOpenChats());
@@ -117,8 +120,8 @@ describe('closing', () => {
   });
 });
 
-describe('opening', () => {
-  it('a chat marks it as read, and remembers how many messages were new', async () => {
+describe('opening chats', () => {
+  it('marks a chat as read when it is opened, and remembers how many messages were new', async () => {
     dispatch(updateChat({ id: 'G6', unreadCount: 3, isUnread: true, hasSelfMention: true, lastScrollTop: 90 }));
     dispatch(selectChatId('G6'));
     expect(chat('G6')).toMatchObject({ unreadCount: 0, isUnread: false, hasSelfMention: false, openUnreadCount: 3 });
@@ -129,7 +132,7 @@ describe('opening', () => {
     expect(chat('G6')?.openUnreadCount).toBe(3);
   });
 
-  it('a message highlights it for five seconds', async () => {
+  it('opens a chat at a message, and highlights that message for five seconds', async () => {
     dispatch(openChat(5, true, '', 5, 1500));
     dispatch(selectChatId('G5', '5_1500'));
     await settled();
@@ -140,7 +143,7 @@ describe('opening', () => {
     expect(chat('G5')?.highlightMessageId).toBeNull();
   });
 
-  it('an older message marks nothing as read, and the chat then opens at its unread messages', async () => {
+  it('leaves a chat unread when it is opened at an older message, and later opens it at its unread messages', async () => {
     dispatch(updateChat({ id: 'G6', unreadCount: 3, isUnread: true, lastMsgId: '6_9000_99' }));
     dispatch(selectChatId('G6', '6_1500_77'));
     await settled();
@@ -162,7 +165,7 @@ describe('opening', () => {
     ['leaves it unread when an app lies over it by then', [true, true, true], [1, 0]],
     ['reads it when a notification brings the person, whose window comes later', [false, false], [0, 1]],
   ])(
-    'a chat whose newest message is missing loads that message, and %s',
+    'opening a chat whose newest message is missing loads that message, and %s',
     async (_, [isThere, isThereThen, isInApp], expected) => {
       const older = aMessage({ id: '6_1500_77', chatId: 'G6', teamId: 6, serverId: 77 });
       dispatch(addMessages({ [older.id]: older }));
@@ -182,7 +185,7 @@ describe('opening', () => {
     },
   );
 
-  it('a chat marks it as read, even if the server never lists its newest message', async () => {
+  it('marks an opened chat as read, even if the server never sends its newest message', async () => {
     dispatch(updateChat({ id: 'G6', lastMsgId: '6_9000_99' }));
     vi.mocked(chatService.getRoom).mockResolvedValue({ id: 6, last_message_id: 99, unread_count: 1 });
     for (const times of [1, 2]) {
@@ -194,7 +197,7 @@ describe('opening', () => {
     }
   });
 
-  it('an unknown room loads its name', async () => {
+  it('loads the name of an unknown room when it is opened', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9, name: 'Hikers' }) as never);
     dispatch(openChat(9, true));
     await settled();
@@ -202,7 +205,7 @@ describe('opening', () => {
     expect(getState().teamData.teamById.get(9)?.name).toBe('Hikers');
   });
 
-  it('a direct chat works at once, and its messages are sent when the server has created the room', async () => {
+  it('opens a direct chat at once, and sends its messages when the server has created the room', async () => {
     const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, other_user_name: 'Ben Fox' });
     let answer = (_room: unknown) => {};
     const slow = new Promise((resolve) => {
@@ -229,7 +232,7 @@ describe('opening', () => {
     expect(getState().peopleData.peopleById.get(9)?.name).toBe('Ben Fox');
   });
 
-  it('a file for a group outside the list is sent to that group, not to a user with the same ID', async () => {
+  it('sends a file to a group that is missing from the chat list, and not to the user with the same ID', async () => {
     const create = vi.spyOn(chatService, 'createRoom').mockRejectedValue({ status: 422 });
     const upload = vi.spyOn(chatService, 'createMedia').mockRejectedValue({ status: 403, error: { message: 'Gone.' } });
     void dispatch(sendMessageAsync({ chatId: 'G44', attachments: [new File(['a'], 'a.txt')] }));
@@ -237,7 +240,7 @@ describe('opening', () => {
     expect([create.mock.calls.length, upload.mock.calls.map(([, room]) => room)]).toEqual([0, [44]]);
   });
 
-  it('a direct chat outside the list marks it as read if its room has unread messages', async () => {
+  it('marks the room of a new direct chat as read when it turns out to have unread messages', async () => {
     const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, unread_count: 2 });
     vi.spyOn(chatService, 'createRoom').mockResolvedValue(direct as never);
     dispatch(openChat(9, false));
@@ -246,7 +249,7 @@ describe('opening', () => {
     expect(chatService.markRead).toHaveBeenCalledWith('t', '40');
   });
 
-  it('a direct chat that the server refuses keeps the message as failed, and shows the reason', async () => {
+  it('keeps a message as failed and shows the reason when the server refuses a direct chat', async () => {
     const refusal = { status: 403, error: { code: 'direct_off', message: 'Not with them.' } };
     vi.spyOn(chatService, 'createRoom').mockRejectedValue(refusal);
     dispatch(openChat(10, false));
@@ -255,7 +258,7 @@ describe('opening', () => {
     expect([selected(), chat('P10')?.historyLoadError]).toEqual(['P10', 'Not with them.']);
   });
 
-  it('without access to chats shows the user profile, and keeps the current page', () => {
+  it('shows the user profile instead of a direct chat if the user has no access to chats', () => {
     vi.spyOn(bootstrap, 'selectChatAppAccessible').mockReturnValue(false);
     dispatch(navigationSliceActions.togglePeoplePanel(true));
     dispatch(openChat(9, false));
@@ -263,7 +266,7 @@ describe('opening', () => {
     expect([modals.userProfileModal.userId, navigation.showPeoplePanel, selected()]).toEqual([9, true, '']);
   });
 
-  it('the chat with oneself works only if the company has enabled it', async () => {
+  it('opens the chat with oneself only if the company has enabled it', async () => {
     const own = chatPayload({ id: 41, room_type: 'direct', is_note_to_self: true, created_by_id: 7 });
     vi.spyOn(chatService, 'openNoteToSelf').mockResolvedValue(own as never);
     await dispatch(openNoteToSelf());
@@ -274,13 +277,13 @@ describe('opening', () => {
     expect(selected()).toBe('P7');
   });
 
-  it('a message from a notification loads its room first', async () => {
+  it('loads the room of a message that was opened from a notification', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
     for (const roomId of ['x', 9]) await dispatch(announce('messageWanted', { roomId, serverId: 77 }));
     expect(selected()).toBe('G9');
   });
 
-  it('a message waits until its room has been loaded', async () => {
+  it('opens a message after its room has been loaded', async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
     dispatch(announce('unlistedRoomHeard', { roomId: 9 }));
     await dispatch(announce('messageWanted', { roomId: 9, serverId: 77 }));
@@ -288,7 +291,7 @@ describe('opening', () => {
   });
 });
 
-it('confirms an important message from its notification only once', async () => {
+it('counts an important message as confirmed only once, even if the user reads its notification twice', async () => {
   dispatch(updateChat({ id: 'G5', messageIds: ['5_1500_77'], unreadCount: 1, importantMessageCount: 2 }));
   dispatch(addMessages({ '5_1500_77': aMessage({ id: '5_1500_77' }) }));
   const answer = { message: messagePayload({ body: 'Revealed' }) };
@@ -300,7 +303,7 @@ it('confirms an important message from its notification only once', async () => 
   expect(getState().messages.byId.get('5_1500_77')).toMatchObject({ message: 'Revealed', markAsAcked: true });
 });
 
-it('tells the server later that a message was read in its notification, if the first request failed', async () => {
+it('marks a message as read on the server later, if the first request from its notification failed', async () => {
   dispatch(updateChat({ id: 'G5', unreadCount: 1, isUnread: true }));
   const tell = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   tell.mockResolvedValue(undefined as never);
@@ -312,7 +315,7 @@ it('tells the server later that a message was read in its notification, if the f
   expect(tell.mock.calls.length).toBe(2);
 });
 
-it('adds the cached histories without replacing newer messages', () => {
+it('adds the cached messages without replacing newer ones', () => {
   const kept = (id: string, message: string) => aMessage({ id, message, chatId: 'G5' }) as never;
   dispatch(updateChat({ id: 'G5', isDirty: true, messageIds: ['b', 'c'] }));
   dispatch(addMessages({ b: aMessage({ id: 'b', message: 'Edited' }), c: aMessage({ id: 'c' }) }));

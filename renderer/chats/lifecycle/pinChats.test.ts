@@ -32,7 +32,7 @@ it('pins a chat at once, and unpins it when the server refuses', async () => {
   expect(chats().byId.get('G5')).toMatchObject({ isPinned: false, pinnedAt: null });
 });
 
-it('shows the last choice after quick clicks, or the state on the server if that choice is refused', async () => {
+it('shows the last choice after quick clicks on the pin, or the state on the server if that choice is refused', async () => {
   const pinRoom = vi.spyOn(chatService, 'pinRoom').mockRejectedValueOnce(new Error('no')).mockResolvedValue();
   vi.spyOn(chatService, 'unpinRoom').mockResolvedValueOnce().mockResolvedValueOnce().mockRejectedValue(new Error('no'));
   const click = (times: number) => Promise.all(Array.from({ length: times }, () => dispatch(togglePinUnPin('G5'))));
@@ -43,7 +43,7 @@ it('shows the last choice after quick clicks, or the state on the server if that
   expect(chats().pinnedChatIds).toEqual([]);
 });
 
-it('moves a chat to the top of its list, unless the pinned ones are locked', () => {
+it('moves a chat to the top of its list, unless it is pinned and the pinned chats are locked', () => {
   dispatch(addPinnedList(['G1', 'G2']));
   dispatch(moveChatToFirstPosition('G5'));
   dispatch(setIsLockPinnedChats(true));

@@ -26,7 +26,7 @@ export const setPinned =
   };
 
 interface PinChanges {
-  /** The state on the server. */
+  /** The state on the server, according to its latest response. */
   told: Pick<Chat, 'isPinned' | 'pinnedAt'>;
   underWay: number;
 }
@@ -58,7 +58,7 @@ export const togglePinUnPin =
     } catch (failure) {
       log.error('[chats Actions]: togglePinUnPin ', failure);
       if (!stillSignedIn()) return;
-      // While a newer click is being sent, the list keeps showing that choice.
+      // If a newer click is still being sent, the list keeps showing the state that this click has chosen.
       const isLast = changes.underWay === 1 && getState().chats.byId.has(chatId);
       if (isLast) dispatch(setPinned(chatId, changes.told.isPinned, changes.told.pinnedAt));
       dispatch(lookUpUnlessRefused(failure, teamId));

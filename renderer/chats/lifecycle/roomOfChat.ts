@@ -25,13 +25,14 @@ const askForRoom =
         userId === Number(currentUserId)
           ? chatService.openNoteToSelf(sessionId)
           : chatService.createRoom(sessionId, { roomType: 'direct', memberUserIds: [userId] });
-      // Repeating this is safe, because two users can have only one direct room.
+      // Repeating the request is safe, because two users can have only one direct room.
       const room = await repeatUntilKnown<unknown>({ tag: '[chat panel action openTarnisDirectChat]', send: ask });
       if (stillSignedIn() && dispatch(ingestRoom(answered(room), asked)) !== chatId) {
         throw new Error('Invalid room response');
       }
     } catch (failure) {
-      // The room may have arrived anyway, because the other user wrote first.
+      // Although the request has failed, the room may exist now, because the other user wrote first. The chat then uses
+      // it.
       if (!roomId()) throw failure;
     }
     const room = roomId();
@@ -41,13 +42,13 @@ const askForRoom =
   };
 
 /**
- * Returns the ID of a chat's room. A direct chat can be open before the server has created its room. Then this waits
- * for the room, and rejects with the server's error if there will be none.
+ * Returns the ID of a chat's room. If the server has not created the room of a direct chat yet, waits for it. Rejects
+ * with the server's error if the room can't be created.
  */
 export const roomOfChat =
   (chatId: string): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
-    // The ID of a group chat contains its room, so this works even after the group has left the list.
+    // The ID of a group chat contains the room ID, so a message can still be sent after the group has left the list.
     const [, groupRoom] = /^G(\d+)$/.exec(chatId) ?? [];
     const known = getState().chats.byId.get(chatId)?.teamId ?? Number(groupRoom);
     if (known) return known;

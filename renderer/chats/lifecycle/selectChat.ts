@@ -28,7 +28,9 @@ const pointOut =
     });
   };
 
-/** Decides where a chat opens: at its first unread message, or where the user had scrolled to. */
+/**
+ * Decides where a chat opens: at its first unread message, or else where the user had scrolled to, or else at the end.
+ */
 const landOnAnchor =
   ({ id, openUnreadCount = 0, lastScrollTop = 0 }: Chat): AppThunk =>
   (dispatch) => {
@@ -62,7 +64,8 @@ export const selectChat =
     const loaded = find();
     if (!isAtMessage) dispatch(landOnAnchor(chat));
     else if (loaded || messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
-    // After a jump to an older message, the chat stays there, unless unread messages may follow the loaded ones.
+    // If newer messages are missing because the user had jumped to an older one, they are loaded only if some may be
+    // unread.
     const isWhole = isBottomScroll ? !isDirty && openUnreadCount === 0 : hasNewest(getState(), chat);
     if (isAtMessage ? loaded && !isDirty : isWhole) return true;
 

@@ -8,7 +8,8 @@ import { getLocalPref } from '../../preferences/localPref';
 import { isChatListUnread } from '../store/unreadRules';
 
 /**
- * Milliseconds before switching. By then, a click or notification that brought the user back has opened its own chat.
+ * Milliseconds. If the user has returned by clicking a chat or a notification, that chat opens within this time, and
+ * `windowEntered` opens no other one.
  */
 const SETTLE_MS = 400;
 
@@ -21,7 +22,7 @@ interface Absence {
 
 let absence: Absence | null = null;
 
-/** Returns the unread chats with a message after this moment, newest first. */
+/** Returns the unread chats with a message newer than `moment`. The chat with the newest message comes first. */
 const newsSince = ({ chats }: RootState, moment: number) =>
   chats.byId
     .rows()

@@ -5,7 +5,7 @@ import { UserRow } from '../../people/rows/UserRow';
 import { noteToSelfPerson } from '../store/directChatPerson';
 import styles from './NoteToSelfLeadRow.module.css';
 
-/** Offers the chat with oneself until the user has opened it. */
+/** Row that opens the user's chat with themselves. Hidden once that chat exists. */
 export function NoteToSelfLeadRow({ onOpen }: { onOpen: () => void }) {
   const userId = useSelector((state: RootState) => state.auth.currentUserId);
   const person = useSelector((state: RootState) => state.peopleData.peopleById.get(userId));

@@ -1,7 +1,7 @@
 import { chatNavigationActionTypes as types } from './chatNavigationActionTypes';
 import type { CollapseKey } from './sectionCollapseKeys';
 
-/** If `persist` is false, the next start uses the value that the user last chose. */
+/** With `persist: false`, the change is not saved, so the next start shows what the user last chose. */
 const setCollapsed =
   (type: string, key: CollapseKey) =>
   (isCollapsed: boolean, persist = true) => {

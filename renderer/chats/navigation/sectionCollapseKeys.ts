@@ -1,4 +1,7 @@
-/** The permanent sections of the chat list, each with the local storage key that tells whether it is collapsed. */
+/**
+ * The permanent sections of the chat list. Each value is the local storage key that saves whether the section is
+ * collapsed.
+ */
 export const sectionCollapseKeys = {
   'pinned-chats': 'isPinnedChatCollapsed',
   'channel-chats': 'isChannelsChatCollapsed',

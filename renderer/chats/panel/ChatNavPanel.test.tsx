@@ -38,7 +38,7 @@ vi.mock('../../channels/TeamChatRow', () => ({
   },
 }));
 
-/** Rows that move without a click do so in the next frame. */
+/** Waits for the next frame. Rows that move without a click are moved only then. */
 const nextFrame = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
 /** Advances the fake timers, then by one more frame, which renders the result. */
 async function pass(ms: number): Promise<void> {
@@ -98,7 +98,7 @@ it('renders only the visible rows, and updates only the row of the chat that cha
   expect(listed().length).toBeLessThan(50);
   await dispatch(updateChat({ id: 'G3', lastMsgPreview: 'News' }));
   expect(drawn).toEqual(['room 3']);
-  // A message moves its chat to the top. The other rows move down without being rendered again.
+  // A new message moves its chat to the top. The rows below move down without being rendered again.
   await dispatch(setOpenedList(['G2000', ...names.map((_, at) => `G${at + 1}`).filter((id) => id !== 'G2000')]));
   await nextFrame();
   expect([drawn, listed()[0]]).toEqual([['room 3', 'room 2000'], 'room 2000']);
@@ -121,7 +121,7 @@ it('scrolls to a chat that was opened from a search, and otherwise keeps the scr
     list().scrollTop = top;
     return act(async () => list().dispatchEvent(new Event('scroll')));
   };
-  // This also works for a chat that is already open.
+  // In the second round, the chat is already open.
   for (const _ of ['closed', 'open']) {
     await scrollTo(0);
     await type('room 90');
@@ -167,7 +167,7 @@ it('opens the right chat when Enter is pressed immediately after its name was pa
   expect(opened()).toBe('gamma');
 });
 
-it('waits until a colleague is found, instead of sending their name to Ask AI', async () => {
+it('opens the chat with a colleague after Enter was pressed during the search, instead of sending their name to Ask AI', async () => {
   await show(['alpha']);
   store.dispatch(askAiActions.askAiSettingsLoaded({ available: true, retrievalEnabled: true } as never));
   let answer = (_rows: unknown) => {};
@@ -182,7 +182,7 @@ it('waits until a colleague is found, instead of sending their name to Ask AI', 
   expect(ask).not.toHaveBeenCalled();
 });
 
-it('shows the first few results, and all of them on request', async () => {
+it('shows only the first few results of a search in the chat list, and all of them on request', async () => {
   const names = Array.from({ length: 9 }, (_, at) => `room ${at + 1}`);
   await show(names);
   await type('room');
@@ -194,7 +194,7 @@ it('shows the first few results, and all of them on request', async () => {
   expect(listed()).toEqual(names.slice(0, 5));
 });
 
-it('moves between the rows and the search box with the arrow keys', async () => {
+it('moves the focus between the rows and the search box with the arrow keys', async () => {
   await show(['alpha', 'beta']);
   const focused = () => document.activeElement?.closest('[data-chat-id]')?.textContent;
   await press({ key: 'ArrowDown' }, find('input'));
@@ -231,13 +231,13 @@ it('focuses the next row when a chat is closed by keyboard', async () => {
   expect([listed(), document.activeElement?.textContent]).toEqual([['alpha'], 'alpha']);
 });
 
-it('keeps the text cursor where it is when a chat is closed by mouse', async () => {
+it('keeps the text cursor in the composer when a chat is closed by mouse', async () => {
   await show(['alpha']);
   const press = (button: number) =>
     find('[data-chat-id] button + button')?.dispatchEvent(
       new MouseEvent('mousedown', { button, bubbles: true, cancelable: true }),
     );
-  // A middle click pastes into the focused field, so it may take the focus away.
+  // A middle click pastes into the focused field, so it may take the focus away from the composer.
   expect([press(0), press(1)]).toEqual([false, true]);
 });
 
@@ -293,7 +293,7 @@ it('hides a read chat from the unread ones after the user has opened another cha
   expect(listed()).toEqual(['beta']);
 });
 
-it('keeps an unread chat that gets a message or is opened again right after the user left it', async () => {
+it('keeps a chat among the unread ones if it gets a message or is opened again right after the user has left it', async () => {
   await show(['alpha', 'beta', 'gamma'], {
     alpha: { isFullAckReceived: false },
     beta: { isFullAckReceived: false },
@@ -323,7 +323,7 @@ it('reorders pinned chats with the arrow keys on their handles', async () => {
   expect(listed()).toHaveLength(3);
 });
 
-it('searches one conversation until the user opens another one', async () => {
+it('limits a search to one conversation until the user opens another one', async () => {
   await show(['alpha', 'beta']);
   await click('alpha');
   await dispatch(chatNavigationActions.setChatSearchScope('1', 'alpha'));
@@ -338,7 +338,7 @@ it('searches one conversation until the user opens another one', async () => {
 });
 
 it.each(['', 'news'])(
-  'ends the search of one conversation with Escape and focuses its composer, with "%s" typed',
+  'ends the search of one conversation with Escape and focuses its composer (search text: "%s")',
   async (text) => {
     const composer = document.body.appendChild(document.createElement('textarea'));
     composer.id = 'editableDiv';
@@ -353,7 +353,7 @@ it.each(['', 'news'])(
   },
 );
 
-it('shows no single chat after a sign-in until the whole list is loaded', async () => {
+it('shows no chats after a sign-in until the whole list is loaded', async () => {
   store.dispatch(setIsChatsListInProgress(true));
   await show([]);
   store.dispatch(addTeams({ teams: { 1: { id: 1, name: 'alpha' } as Team } }));
@@ -364,9 +364,9 @@ it('shows no single chat after a sign-in until the whole list is loaded', async 
   expect(listed()).toEqual(['alpha']);
 });
 
-it('tells that there are no chats, or why they could not be loaded', async () => {
+it('shows a text when there are no chats, or when they could not be loaded', async () => {
   await show([]);
-  // Saved by the previous run, but not loaded yet.
+  // The previous run has saved that this chat was open. It isn't loaded yet, so the list must count as empty.
   await dispatch(setOpenedList(['G9']));
   const text = () => find('[data-chat-list]')?.textContent;
   expect(text()).toContain('No chats found');

@@ -55,13 +55,14 @@ export function ChatNavPanel() {
   const searchInput = useRef<HTMLInputElement>(null);
   const [hideMuted, toggleHideMuted] = useHideMuted();
   const written = useSelector((state: RootState) => state.chats.chatSearchString);
-  // Typed text appears at once, and the results follow.
+  // The search text is deferred, so that typed letters appear at once and the list follows a moment later.
   const searchText = useDeferredValue(written);
-  // The search text for which the first result from outside the list is known.
+  // The latest search text whose first result outside the chat list is final. Until then, Enter waits instead of
+  // opening the wrong result.
   const [answeredText, setAnsweredText] = useState('');
   const search = searchText.trim().toLowerCase();
   const isSearching = search !== '';
-  // Deferred, because this filter changes all rows.
+  // This filter is deferred, because it changes all rows and would block the click.
   const isOnlyUnread = useDeferredValue(panel.isShowOnlyUnreadChats);
   const sections = useChatSections({ search, isOnlyUnread, hideMuted });
   const all = allSections(sections);
@@ -98,11 +99,13 @@ export function ChatNavPanel() {
     () => (isScopedSearch ? [] : [sections.pinned, sections.channels, sections.direct].flatMap(({ shown }) => shown)),
     [sections, isScopedSearch],
   );
-  // After a sign-in, single chats may arrive before the list. On their own, they would look like the whole list.
+  // After a sign-in, an event may add a single chat before the list is loaded. It is hidden until then, because it
+  // would look like the whole list.
   const [isListAwaited, setListAwaited] = useState(!panel.hasListedChats);
   if (isListAwaited && panel.hasFinished) setListAwaited(false);
   const isBlank = !isSearching && !panel.offersNoteToSelf && (isListAwaited || !panel.hasListedChats);
-  // Section headers without chats would suggest that there are none.
+  // Until the chats are known, the section headers are hidden. Without rows, they would suggest that the user has no
+  // chats.
   const areChatsUnknown = isBlank && (!panel.hasFinished || panel.roomListError !== null);
   const isNothingUnread =
     isOnlyUnread && !isSearching && panel.hasListedChats && all.every(({ shown }) => shown.length === 0);

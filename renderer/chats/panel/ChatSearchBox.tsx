@@ -24,7 +24,8 @@ export function ChatSearchBox({ inputRef, onKeyDown }: ChatSearchBoxProps) {
   const label = scope?.name ? fillTemplate('chat_search_messages_in', { name: scope.name }) : placeholder;
 
   useEffect(() => {
-    // The focus may already be elsewhere, for example after another panel was closed by keyboard.
+    // Focuses the search box, unless another element already has the focus, for example after a panel was closed by
+    // keyboard.
     if (document.activeElement === document.body) inputRef.current?.focus();
   }, [inputRef]);
 

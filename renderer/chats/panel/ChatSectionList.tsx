@@ -34,13 +34,13 @@ interface ChatSectionListProps {
   sections: ChatSections;
   rights: ChatRights;
   isSearching: boolean;
-  /** True when any section has a chat to show. */
+  /** True when at least one section has a chat to show. */
   hasFound: boolean;
   /** Row that opens the user's chat with themselves. */
   noteToSelf: ReactNode;
 }
 
-/** The pinned chats, the user's groups, the channels and the direct messages. */
+/** The sections of the chat list: pinned chats, the user's groups, channels and direct messages. */
 export function ChatSectionList(props: ChatSectionListProps) {
   const { sections, rights, isSearching, hasFound, noteToSelf } = props;
   const dispatch = useDispatch<AppDispatch>();
@@ -48,7 +48,8 @@ export function ChatSectionList(props: ChatSectionListProps) {
   const { pinned, groups, channels, direct } = sections;
   const { isPinnedChatCollapsed, isChannelsChatCollapsed, isActiveChatCollapsed } = navigation;
   const isOnlyUnread = useSelector((state: RootState) => state.chats.isShowOnlyUnreadChats);
-  // If no section has a result, a single text below says so.
+  // True when a search finds nothing in this section, but something in another one. If no section has a result, a
+  // single text below the list says so.
   const isWithoutHit = ({ ids, shown, unread }: SectionChats) =>
     isSearching && hasFound && shown.length === 0 && (isOnlyUnread ? unread.size : ids.length) > 0;
   return (

@@ -12,7 +12,7 @@ interface ChatViewPillProps {
   onOpen: () => void;
 }
 
-/** Opens another view of the chats in place of the conversation. */
+/** Button that shows another view, such as the saved messages, in place of the conversation. */
 function ChatViewPill({ view, icon, label, isActive, badge = 0, onOpen }: ChatViewPillProps) {
   return (
     <button

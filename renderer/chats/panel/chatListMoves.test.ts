@@ -12,7 +12,7 @@ const from = (selectedId: string, { history = visit(), unread = '', drawn = 'ABD
 });
 const target = (move: ChatMove, place: ReturnType<typeof from>) => moveTarget(move, place).chatId;
 
-it('goes back and forward through the visited chats', () => {
+it('goes back and forward through the chats that were opened before', () => {
   const start = from('C', { history: visit('A', 'B', 'C') });
   const once = moveTarget('back', start);
   expect(once.chatId).toBe('B');
@@ -25,7 +25,7 @@ it('goes back and forward through the visited chats', () => {
   expect(visitHistory(onward, 'D')).toBe(onward);
 });
 
-it('skips visited chats that are no longer in the list, and forgets the oldest visits', () => {
+it('skips opened chats that are no longer in the list, and forgets the oldest ones', () => {
   expect(target('back', from('C', { history: visit('A', 'gone', 'C') }))).toBe('A');
   expect(target('back', from('C', { history: visit('gone', 'C') }))).toBeUndefined();
   const long = visit(...Array.from({ length: 60 }, (_, id) => String(id)));
@@ -39,7 +39,7 @@ it.each<[ChatMove, selected: string, expected: string | undefined]>([
   ['previous', 'A', undefined],
   ['next', '', 'A'],
   ['previous', 'C', 'E'],
-])('with %s, moves from %j to %j', (move, selected, expected) => {
+])('the command "%s" in chat %j opens chat %j', (move, selected, expected) => {
   expect(target(move, from(selected))).toBe(expected);
 });
 
@@ -50,6 +50,6 @@ it.each<[ChatMove, selected: string, unread: string, expected: string | undefine
   ['previousUnread', 'A', 'A', undefined],
   ['nextUnread', '', 'AD', 'A'],
   ['previousUnread', '', 'AD', 'D'],
-])('with %s, moves from %j, where %s are unread, to %j', (move, selected, unread, expected) => {
+])('the command "%s" in chat %j, with %s unread, opens chat %j', (move, selected, unread, expected) => {
   expect(target(move, from(selected, { unread }))).toBe(expected);
 });

@@ -1,6 +1,6 @@
 export type ChatMove = 'back' | 'forward' | 'previous' | 'next' | 'previousUnread' | 'nextUnread';
 
-/** The opened chats in their order. `at` is the index of the current one. */
+/** The chats that the user has opened, in this order. `at` is the index of the current one. */
 export interface VisitHistory {
   ids: readonly string[];
   at: number;
@@ -8,14 +8,14 @@ export interface VisitHistory {
 
 const MOST_VISITS = 50;
 
-/** Adds an opened chat. As in a browser, the chats after the current one are removed. */
+/** Adds an opened chat. As in a browser, this removes the chats that come after the current one. */
 export function visitHistory(history: VisitHistory, chatId: string): VisitHistory {
   if (history.ids[history.at] === chatId) return history;
   const ids = [...history.ids.slice(0, history.at + 1), chatId].slice(-MOST_VISITS);
   return { ids, at: ids.length - 1 };
 }
 
-/** The state from which a move between chats starts. */
+/** The state from which `moveTarget` finds the next chat. */
 interface MovePlace {
   selectedId: string;
   history: VisitHistory;
@@ -45,7 +45,7 @@ function neighbour({ drawnIds, selectedId }: MovePlace, step: number): string | 
   return at < 0 ? ids.at(step > 0 ? 0 : -1) : ids[at + step];
 }
 
-/** Searches the whole list once, and continues at its other end. */
+/** Returns the next unread chat. At the end of the list, the search continues at its start, and the other way round. */
 function nextUnread({ listIds, selectedId, isUnread }: MovePlace, step: number): string | undefined {
   const selectedAt = listIds.indexOf(selectedId);
   const start = selectedAt < 0 && step > 0 ? -1 : Math.max(selectedAt, 0);
@@ -56,7 +56,7 @@ function nextUnread({ listIds, selectedId, isUnread }: MovePlace, step: number):
   return undefined;
 }
 
-/** Returns the chat to which a move leads. `chatId` is undefined at the end of the list. */
+/** Returns the chat that a command such as "next chat" selects. `chatId` is undefined when there is none. */
 export function moveTarget(move: ChatMove, place: MovePlace): MoveTarget {
   const step = ['forward', 'next', 'nextUnread'].includes(move) ? 1 : -1;
   if (move === 'back' || move === 'forward') return visited(place, step);

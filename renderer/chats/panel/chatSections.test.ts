@@ -60,12 +60,12 @@ it('hides muted chats, except for the open one and those that mention the user',
   expect(sorted({ hideMuted: true, drawnChatId: 'muted' }).channels.shown).toContain('muted');
 });
 
-it('searches all chats without their groups, including muted ones', () => {
+it("finds muted chats, and chats in the user's groups, which are then listed under channels and direct messages", () => {
   const found = sorted({ hideMuted: true, isFound: (id) => ['grouped', 'muted', 'direct'].includes(id) });
   expect([found.groups, found.channels.shown, found.direct]).toEqual([[], ['grouped', 'muted'], ['direct']]);
 });
 
-it('sorts again only when a change affects the place of a chat', () => {
+it('sorts the chats again only when a change could move one of them', () => {
   const places = new ChatPlaces();
   const state = (chat: Chat, teamById = Table.of(teams)) =>
     ({ chats: { byId: Table.of({ [chat.id]: chat }) }, teamData: { teamById } }) as never;
@@ -86,7 +86,7 @@ it.each([
   ['Alice Cooper', 'ooper', false],
   ['R&amp;D north', 'r&d', true],
   ['Jürgen', 'jü', true],
-])('%s matches %j: %s', (name, search, matches) => {
+])('the name "%s" matches the search %j: %s', (name, search, matches) => {
   expect(chatNameMatchesSearch(name, search)).toBe(matches);
 });
 
@@ -97,7 +97,7 @@ it.each([
   ['to the start', 'E', 'EABD', false, 0],
   ['of a chat that is not pinned', 'X', 'XA', false, null],
   ['that leaves it alone', 'A', 'A', true, null],
-])('keeps pinned chats without a row in their place: a move %s', (_, chatId, rows, isDown, place) => {
+])('returns the new position when the user moves %s', (_, chatId, rows, isDown, place) => {
   expect(pinnedPlace([...'ABCDE'], { chatId, shownIds: [...rows], isDown })).toBe(place);
 });
 
@@ -127,7 +127,7 @@ it.each([
   ['one comes at the end of a section', ['group 1', 'channel 1', 'channel 2', 'direct 1'], [], false, false],
   ['one has gone', ['group 1', 'direct 1'], [], false, false],
   ['a folded group shows what is new in it', ['group 1', 'channel 1', 'direct 1'], ['group 1'], true, false],
-])('tells whether existing rows stay in place when %s', (_what, ids, unread, collapsed, isStill) => {
+])('returns whether the existing rows stay in place when %s', (_what, ids, unread, collapsed, isStill) => {
   const before = sectionsOf(['group 1', 'channel 1', 'direct 1'], [], collapsed);
   const latest = sectionsOf(ids, unread, collapsed);
   expect(areChatsStill(before, latest)).toBe(isStill);
@@ -136,12 +136,12 @@ it.each([
   expect(still.channels.unread).toBe(latest.channels.unread);
 });
 
-it('lets the first chats appear at once, with or without groups', () => {
+it('shows the first chats at once, whether the user has groups or not', () => {
   const latest = sectionsOf(['group 1', 'direct 1'], []);
   for (const groups of [[], [work]]) expect(areChatsStill(sectionsOf([], [], false, groups), latest)).toBe(true);
 });
 
-it('collapses a group only when rows may move', () => {
+it('keeps the visible rows of a group when it is collapsed, because the rows below would move under the pointer', () => {
   const before = sectionsOf(['group 1', 'direct 1'], []);
   expect(areChatsStill(before, withRowsOf(sectionsOf(['group 1', 'direct 1'], [], true), before))).toBe(true);
 });

@@ -3,11 +3,14 @@ import type { ChatPlace } from '../rows/ChatPlaces';
 
 /** The chats of a section, from top to bottom. */
 export interface SectionChats {
-  /** All chats of the section, including those without a row. */
+  /** Also contains chats without a row, for example muted ones that the user hides. */
   ids: string[];
   shown: string[];
   unread: Set<string>;
-  /** The unread chats that a collapsed group still shows. Updated only when rows may move. */
+  /**
+   * The unread chats that a group still shows while it is collapsed. They are not updated while the pointer moves, so
+   * that no row moves under it.
+   */
   unfolded: Set<string>;
 }
 
@@ -39,7 +42,7 @@ function emptySection(): SectionChats {
 /** Puts each chat into its section. Archived channels are left out, except for the open one. */
 export function sortChats(sorted: SortedChats): ChatSections {
   const { placeOf, selectedChatId, drawnChatId, hideMuted, isFound } = sorted;
-  // During a search, the chats of the user's groups appear under channels and direct messages.
+  // A search shows no groups. Their chats appear under channels and direct messages.
   const groups = (isFound ? [] : sorted.groups).map((group) => ({ ...group, chats: emptySection() }));
   const sectionOfGroup = new Map(groups.map(({ id, chats }) => [id, chats]));
   const sections = { pinned: emptySection(), groups, channels: emptySection(), direct: emptySection() };
@@ -84,9 +87,9 @@ export const allSections = ({ pinned, groups, channels, direct }: ChatSections):
   direct,
 ];
 
-/** Returns true when no existing row would move. New rows may appear below the last one. */
+/** Returns true when no existing row would move. New rows below the last one are allowed. */
 export function areChatsStill(before: ChatSections, latest: ChatSections): boolean {
-  // An empty list has no rows that could move.
+  // If there were no rows before, none can move.
   if (allSections(before).every(({ shown }) => shown.length === 0)) return true;
   const rows = rowsOf(latest);
   const rowsBefore = rowsOf(before);
@@ -100,7 +103,7 @@ export function areChatsStill(before: ChatSections, latest: ChatSections): boole
   );
 }
 
-/** Returns the latest names and unread marks, but keeps all rows of `before` in their place. */
+/** Updates the names and unread marks, but keeps all rows where they are in `before`. */
 export function withRowsOf(latest: ChatSections, before: ChatSections): ChatSections {
   const keep = (chats: SectionChats, now: SectionChats | undefined) => ({
     ...chats,

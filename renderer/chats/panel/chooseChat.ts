@@ -4,7 +4,10 @@ import { clearChatSearch } from './clearChatSearch';
 import { hideReadChat, keepChatListed } from './hideReadChat';
 import { forgetShownChat } from './useListPlace';
 
-/** Milliseconds before a read chat is hidden, so that its row doesn't vanish under the pointer. */
+/**
+ * Milliseconds before a read chat disappears from the list of unread ones, so that its row doesn't vanish under the
+ * pointer.
+ */
 const LEAVE_MS = 500;
 
 /** Opens a chat from the list. */
@@ -12,7 +15,7 @@ export const chooseChat =
   (chatId: string): AppThunk =>
   (dispatch, getState) => {
     const { chats, navigation } = getState();
-    // The row of a deleted chat stays until rows may move.
+    // The row of a deleted chat may still be visible, because rows stay in place while the pointer moves.
     if (!chats.byId.has(chatId)) return;
     if (navigation.selectedChatId !== chatId) dispatch(hideReadChat(LEAVE_MS));
     keepChatListed(chatId);

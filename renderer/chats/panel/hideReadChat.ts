@@ -6,8 +6,8 @@ import { isRead } from '../store/unreadRules';
 const leaving = (chatId: string) => `leave ${chatId}`;
 
 /**
- * Called when the user leaves the open chat. Removes it from the list if it has been read and only unread chats are
- * shown.
+ * Called when the user leaves a chat. If only unread chats are shown and this one has been read, it disappears from the
+ * list.
  */
 export const hideReadChat =
   (afterMs = 0): AppThunk =>
@@ -18,10 +18,10 @@ export const hideReadChat =
       const chat = byId.get(chatId);
       return isShowOnlyUnreadChats && chat?.isShowChat === true && isRead(chat);
     };
-    // Checks again, because a new message may have arrived meanwhile.
+    // Checks again after the delay, because a new message may have arrived.
     const hide = () => isDone() && dispatch(updateChat({ id: chatId, isShowChat: false }));
     if (isDone()) startSessionTimer(leaving(chatId), afterMs, hide);
   };
 
-/** Cancels `hideReadChat` for a chat that the user has opened again. */
+/** Cancels `hideReadChat`, because the user has opened the chat again. */
 export const keepChatListed = (chatId: string): void => stopSessionTimer(leaving(chatId));

@@ -4,11 +4,13 @@ import type { PinnedMove } from './movePinnedChat';
 
 const HANDLE = '.item-move';
 const ROW = '[data-id]';
-/** Pixels from the edge of the list at which a dragged row scrolls it. `SCROLL_STEP` is the distance per frame. */
+/**
+ * Pixels. A row that is dragged this close to the edge of the list scrolls the list by `SCROLL_STEP` pixels per frame.
+ */
 const EDGE = 28;
 const SCROLL_STEP = 8;
 const SLIDE = 'transform 350ms';
-/** Milliseconds after a drop without hover effects, because the rows are still moving under the pointer. */
+/** Milliseconds without hover effects after a drop, because the rows are still moving under the pointer. */
 const QUIET_MS = 1000;
 
 type OnMove = (move: PinnedMove) => void;
@@ -108,7 +110,7 @@ export function initPinnedSorter(section: HTMLElement, onMove: OnMove): () => vo
     const from = ids.indexOf(row.dataset.id ?? '');
     noteDeed();
     tellMove(ids, from, from + step, onMove);
-    // Restores the keyboard focus, which the row loses as it moves. Only a focused row shows its handle.
+    // Focuses the handle again, because a row loses the keyboard focus when it moves.
     requestAnimationFrame(() => {
       for (const button of row.querySelectorAll('button')) button.focus();
     });

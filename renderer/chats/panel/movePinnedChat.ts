@@ -4,14 +4,14 @@ import { savePinnedOrder } from '../store/storedChatChoices';
 
 export interface PinnedMove {
   chatId: string;
-  /** The order of the rows after the move. */
+  /** The visible pinned chats, in their order after the move. */
   shownIds: readonly string[];
   isDown: boolean;
 }
 
 /**
- * Returns the new index of a moved chat among all pinned ones. Some of them may have no row, so the chat is placed next
- * to its visible neighbour. Null when it can't be moved.
+ * Returns the new index of a moved chat among all pinned ones, where it is placed next to its visible neighbour. This
+ * list also contains hidden chats. Null when the chat can't be moved.
  */
 export function pinnedPlace(pinnedIds: readonly string[], { chatId, shownIds, isDown }: PinnedMove): number | null {
   const others = pinnedIds.filter((id) => id !== chatId);
@@ -34,7 +34,7 @@ export const movePinnedChat =
     savePinnedOrder(getState().auth.currentUserId, getState().chats.pinnedChatIds);
   };
 
-/** While locked, pinned chats keep their current order, even when messages arrive. */
+/** Locks or unlocks the order of the pinned chats. While it is locked, new messages don't move them. */
 export const lockPinnedChats =
   (isLocked: boolean): AppThunk =>
   (dispatch, getState) => {

@@ -28,7 +28,7 @@ function moveOfKey({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEv
   return null;
 }
 
-/** On macOS, the app menu handles this key. Other systems have no such menu. */
+/** True for Ctrl+F and Cmd+F. On macOS, the app menu handles this shortcut first. Other systems have no such menu. */
 const isFindKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent) =>
   key.toLowerCase() === 'f' && ctrlKey !== metaKey && !altKey && !shiftKey;
 
@@ -47,7 +47,7 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
   useEffect(() => {
     const isReady = () => Boolean(latest.current.list.current?.getClientRects().length) && !isDialogOpen();
 
-    /** Returns true when this list has handled the move, even if there was no chat to go to. */
+    /** Returns true when the chat list has handled the command, even if there was no chat to go to. */
     const go = (move: ChatMove): boolean => {
       const { list, onChoose, listIds, isUnread, selectedId: from } = latest.current;
       const element = list.current;
@@ -75,7 +75,7 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
       event.preventDefault();
       isMarkAllPressed = true;
     };
-    // Waits until the key is released. Otherwise the same key press would close the dialog that it opens.
+    // Opens the dialog only when the key is released, because the same press of Escape would otherwise close it.
     const onKeyUp = ({ key }: KeyboardEvent) => {
       if (key !== 'Escape' || !isMarkAllPressed) return;
       isMarkAllPressed = false;

@@ -11,12 +11,15 @@ import { foldSection } from './clearChatSearch';
 const GROUPS_REST_MS = 15_000;
 
 declare global {
-  /** Expands or collapses a section of the chat list. Used where a chat is started from a search. */
+  /** Expands a section of the chat list. `closeAccordion` collapses it. Both are for code outside this repository. */
   var openAccordion: ((section: string, save?: boolean) => void) | undefined;
   var closeAccordion: ((section: string, save?: boolean) => void) | undefined;
 }
 
-/** Ends the search of one conversation when it leaves the list or the user opens another one. */
+/**
+ * Ends a search that is limited to one conversation, when that conversation leaves the list or the user opens another
+ * one.
+ */
 function useFittingScope(): void {
   const dispatch = useDispatch<AppDispatch>();
   const isMisfit = useSelector(({ chats, chatNavigation, navigation }: RootState) => {
@@ -52,7 +55,8 @@ export function useChatPanelLife(searchInput: RefObject<HTMLInputElement | null>
     return () => {
       removeEventListener('focus', onFocus);
       endFind();
-      // Reset now and not on opening, because a search may be set just before the list appears.
+      // The search is reset when the list closes, not when it opens, because a search may be set just before the list
+      // appears.
       dispatch(chatNavigationActions.clearChatSearchScope());
       dispatch(clearChatSearchString());
       dispatch(setChatSearchResultsProgress(null));

@@ -36,20 +36,21 @@ function likeliestFirst(sections: ChatSections, search: string, nameOf: (chatId:
   return { ...sections, pinned: inOrder(pinned), channels: inOrder(channels), direct: inOrder(direct) };
 }
 
-/** Returns the chats of all sections. They are sorted again only when their order or the place of a chat changes. */
+/** Returns the chats of all sections. They are sorted again only when a change could move one of them. */
 export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): ChatSections {
   const { getState } = useStore<RootState>();
   const dispatch = useDispatch<AppDispatch>();
   const [places] = useState(() => new ChatPlaces());
   const pinnedChatIds = useSelector((state: RootState) => state.chats.pinnedChatIds);
-  // Deferred, so that a burst of messages sorts the list only once.
+  // The update is deferred, so that a burst of messages sorts the list only once.
   const version = useDeferredValue(useSelector((state: RootState) => places.update(state)));
   const newestOpenChatIds = useSelector((state: RootState) => state.chats.openChatIds);
   const settledOpenChatIds = useDeferredValue(newestOpenChatIds);
-  // The first list is not deferred, because pinned chats on their own would look like the whole list.
+  // The first list is not deferred. Otherwise, the pinned chats would appear first and look like the whole list.
   const openChatIds = settledOpenChatIds.length > 0 ? settledOpenChatIds : newestOpenChatIds;
   const groups = useSelector(selectRoomGroups);
-  // Only archived and muted chats change their place when they are opened. For all others, nothing is sorted.
+  // Opening a chat moves it only if it is archived, or if muted chats are hidden. Otherwise, these IDs stay empty and
+  // nothing is sorted.
   const openArchivedId = useSelector(({ navigation: { selectedChatId } }: RootState) =>
     places.get(selectedChatId)?.isArchived ? selectedChatId : '',
   );
@@ -77,7 +78,7 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
     choice: `${hideMuted} ${isOnlyUnread} ${search}`,
     openGone(row) {
       const chatId = row.querySelector<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? '';
-      // The chat may still exist, while its row has moved out of sight.
+      // The row that the user meant to click has just left the list. If its chat still exists, it is opened.
       if (getState().chats.byId.has(chatId)) dispatch(chooseChat(chatId));
       else takeKeysAway();
     },

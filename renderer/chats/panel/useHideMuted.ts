@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useState } from 'react';
 import { getLocalPref, setLocalPref } from '../../preferences/localPref';
 
-/** Event that the preferences dialog sends after it has changed the same setting. */
+/** Event that the preferences dialog sends after it has changed this setting. */
 const CHANGED = 'hideMutedChatsChanged';
 
-/** Returns whether muted chats are hidden, and a function that toggles this. */
+/** Returns whether muted chats are hidden, and a function that switches between hiding and showing them. */
 export function useHideMuted(): [hideMuted: boolean, toggle: () => void] {
   const [hideMuted, setHideMuted] = useState(() => getLocalPref().hideMutedChats);
   useEffect(() => {

@@ -9,19 +9,22 @@ interface ListFocusOptions {
   onChoose: (chatId: string) => void;
   /** The text in the search box. */
   query: string;
-  /** True when the list shows the results for `query`, and its first row will not change. */
+  /**
+   * True when the list shows the results for `query` and its first row can no longer change, so that Enter opens the
+   * right chat.
+   */
   isFirstKnown: boolean;
 }
 
-/** A chat ID, or the row of a search result from outside the chat list. */
+/** An element that the arrow keys can reach: a chat, given by its ID, or a search result from outside the chat list. */
 type Stop = string | HTMLElement;
 
 const FOUND_ROW = '[data-search-row]:enabled';
 
 /**
- * Makes the whole chat list one stop in the Tab order. Inside, the arrow keys, Home and End move between rows. Arrow Up
- * on the first row leads to the search box, and Arrow Down leads back. Shift+Tab enters the list at its last child,
- * which can be focused like the list itself.
+ * Makes the whole chat list one stop in the Tab order. Inside the list, the arrow keys, Home and End move between rows.
+ * Arrow Up on the first row leads to the search box, and Arrow Down leads back. The list's last child can be focused
+ * too, so that Shift+Tab enters the list from below.
  */
 export function useListFocus(options: ListFocusOptions) {
   const { list, searchInput, selectedId, onChoose, query, isFirstKnown } = options;
@@ -81,14 +84,14 @@ export function useListFocus(options: ListFocusOptions) {
     isAnswered: isFirstKnown,
     take() {
       const [first] = stops();
-      // The user may have moved the focus elsewhere meanwhile.
+      // If the user has left the search box while the results were loading, nothing is opened.
       if (!first || document.activeElement !== searchInput.current) return false;
       if (typeof first === 'object') first.click();
       else onChoose(first);
       return true;
     },
   });
-  /** Handles keys in the search box. */
+  /** Handles keys that are pressed in the search box. */
   const onSearchKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing || event.altKey) return;
     if (event.key === 'ArrowDown') goTo(stops()[0]);

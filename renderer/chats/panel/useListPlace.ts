@@ -8,25 +8,25 @@ interface ListPlaceOptions {
   search: string;
   isOnlyUnread: boolean;
   selectedId: string;
-  /** False when the selected chat has no row, for example right after it was created. */
+  /** False when the list has no row for the selected chat, for example right after the chat was created. */
   isListed: boolean;
 }
 
-/** Scroll position of the list in pixels, and the open chat to which it has scrolled. */
+/** Scroll position of the list in pixels, and the open chat that it has already scrolled to. */
 const atTop = { top: 0, shownId: '' };
 const places = { all: { ...atTop }, unread: { ...atTop } };
 atSessionEnd(() => {
   for (const place of Object.values(places)) Object.assign(place, atTop);
 });
 
-/** Makes the list scroll to the open chat again when the user selects it once more. */
+/** Makes the list scroll to the open chat when the user selects it again. */
 export const forgetShownChat = (): void => {
   for (const place of Object.values(places)) place.shownId = '';
 };
 
 /**
- * Restores the scroll position of the list after a search, a filter or another app, and scrolls to each newly opened
- * chat. Returns the handler for scroll events.
+ * Scrolls the list to each newly opened chat, and restores the scroll position when the user returns from a search, a
+ * filter or another app. Returns the handler for scroll events.
  */
 export function useListPlace({ list, search, isOnlyUnread, selectedId, isListed }: ListPlaceOptions) {
   const place = isOnlyUnread ? places.unread : places.all;
@@ -40,7 +40,8 @@ export function useListPlace({ list, search, isOnlyUnread, selectedId, isListed 
     // Compares with the stored position, because reading `scrollTop` would force a layout.
     if (!list.current || wanted === top.current) return;
     list.current.scrollTop = wanted;
-    // Renders the rows at the new position now. The browser's own event comes later, after an empty list was visible.
+    // Renders the rows at the new position now. The browser's own scroll event comes later, so the list would be empty
+    // for a moment.
     list.current.dispatchEvent(new Event('scroll'));
   }, [list, search, place]);
 

@@ -30,7 +30,9 @@ interface RoomGroupDialogProps {
   onSubmit: (text: string) => void;
 }
 
-/** Focuses the chat list after a group was deleted, because the menu that had the focus before the dialog is gone. */
+/**
+ * Focuses the chat list after a group was deleted. The focus can't return to the group's menu, which was deleted too.
+ */
 function focusListWhenLost(): void {
   if (document.activeElement === document.body) document.querySelector<HTMLElement>(`[${CHAT_LIST}]`)?.focus();
 }

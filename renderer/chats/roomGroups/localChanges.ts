@@ -1,4 +1,7 @@
-/** Counts the user's changes to their groups, to recognize responses that may not contain them. */
+/**
+ * Counts the user's changes to their groups. A group list that was requested meanwhile may not contain the change, so
+ * it is ignored.
+ */
 const changes = { begun: 0, underWay: 0 };
 
 /** Runs a change to the groups. Group lists that were requested before it has finished are ignored. */

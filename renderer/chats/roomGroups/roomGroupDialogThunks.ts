@@ -17,7 +17,7 @@ import {
   toRoomGroup,
 } from './roomGroupThunks';
 
-/** If a chat is given, it moves into the new group. */
+/** If `moveChatId` is given, this chat moves into the new group. */
 export const openCreateRoomGroupDialog = (moveChatId: string | null = null) =>
   actions.roomGroupDialogOpened({ mode: 'create', moveChatId });
 export const openRenameRoomGroupDialog = (groupId: number) =>

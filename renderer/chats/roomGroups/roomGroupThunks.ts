@@ -59,8 +59,8 @@ export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, ge
 };
 
 /**
- * Called when a change has failed. Unless the server refused it, the change may have been saved, so the groups are
- * loaded again.
+ * Called when a change to the groups has failed. Loads the groups again, because the change may have been saved. Does
+ * nothing if the server has refused the change.
  */
 export const lookUpGroups =
   (failure: unknown): AppThunk =>
@@ -109,7 +109,7 @@ export const moveRoomGroup =
     }
   };
 
-/** Shows a chat in a group at once. A room list that is still loading doesn't undo this. */
+/** Shows a chat in a group, and keeps it there when an older room list arrives. */
 export const placeInGroup =
   (chatId: string, roomGroupId: number | null): AppThunk =>
   (dispatch) => {

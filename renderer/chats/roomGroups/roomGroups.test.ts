@@ -22,7 +22,7 @@ const groupOf = (chatId: string) => getState().chats.byId.get(chatId)?.roomGroup
 const dialog = () => getState().roomGroups.dialog;
 const refusal = { status: 422, error: { code: 'no', message: 'Not now.' } };
 
-/** Returns a promise that the test settles. */
+/** Returns a promise, and a function with which the test resolves it. */
 function later<Answer>() {
   let give = (_answer: Answer) => {};
   let refuse = () => {};
@@ -56,7 +56,7 @@ it('loads the groups and the rooms in them', async () => {
   expect([groupOf('G5'), groupOf('G6')]).toEqual([4, null]);
 });
 
-it('ignores a response that may not contain a change made meanwhile', async () => {
+it('ignores a list of groups that was requested before the user changed them', async () => {
   const answer = later();
   const saved = later();
   vi.spyOn(chatService, 'listRoomGroups').mockReturnValue(answer.promise);
@@ -72,7 +72,7 @@ it('ignores a response that may not contain a change made meanwhile', async () =
   expect(groups()).toEqual([]);
 });
 
-it('moves a group at once and back when the server refuses', async () => {
+it('moves a group at once, and moves it back when the server refuses', async () => {
   const update = vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValue(refusal);
   await dispatch(moveRoomGroup(1, 'up'));
   await dispatch(moveRoomGroup(3, 'down'));
@@ -84,7 +84,7 @@ it('moves a group at once and back when the server refuses', async () => {
   expect(update).toHaveBeenCalledWith('t', 3, { position: 1 });
 });
 
-it('undoes a move and shows an error while the server is down', async () => {
+it('undoes the move of a group and shows an error while the server is down', async () => {
   KV.isServerDown = true;
   await dispatch(moveRoomGroup(1, 'down'));
   dispatch(openCreateRoomGroupDialog());
@@ -93,7 +93,7 @@ it('undoes a move and shows an error while the server is down', async () => {
   expect([groups(), dialog()?.error]).toEqual([['Work', 'Fun', 'Old'], 'Something went wrong :(']);
 });
 
-it('undoes only the change that failed', async () => {
+it('undoes only the change to a group that has failed, and keeps the later one', async () => {
   const first = later();
   vi.spyOn(chatService, 'updateRoomGroup')
     .mockReturnValueOnce(first.promise)
@@ -105,7 +105,7 @@ it('undoes only the change that failed', async () => {
   expect(collapsed()).toBe(false);
 });
 
-it('puts a chat into a group, and back when the server refuses', async () => {
+it('puts a chat into a group at once, and takes it out again when the server refuses', async () => {
   const assign = vi.spyOn(chatService, 'setRoomGroup').mockResolvedValue(undefined);
   await dispatch(assignRoomGroupAsync('G5', null));
   expect(assign).not.toHaveBeenCalled();
@@ -134,7 +134,7 @@ it('creates a group for a chat, and loads all groups when the response doesn’t
   expect([list.mock.calls.length, groups()]).toEqual([1, ['B']]);
 });
 
-it('keeps the dialog open with the server’s error, and removes the chats from a deleted group', async () => {
+it('keeps the dialog open when the server refuses a new group name, and removes the chats from a deleted group', async () => {
   vi.spyOn(chatService, 'updateRoomGroup').mockRejectedValueOnce(refusal);
   dispatch(openRenameRoomGroupDialog(1));
   await dispatch(saveRoomGroupDialogAsync('Job'));

@@ -18,7 +18,7 @@ import { upToDate } from './upToDate';
 
 type Id = string | number;
 
-/** Adds a room at the top of the list. Returns the ID of its chat. Null when the response contains no room. */
+/** Adds a room to the chat list. Returns the ID of its chat. Null when the response contains no room. */
 export const ingestRoom =
   (answer: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch, getState) => {
@@ -35,7 +35,7 @@ export const ingestRoom =
     return chat.id;
   };
 
-/** Loads a room that the list doesn't have yet. Retries after a failure. */
+/** Loads a room that isn't in the chat list yet. Retries after a failure. */
 export const ingestRoomById =
   (roomId: Id, failures = 0): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -56,7 +56,7 @@ export const ingestRoomById =
       log.error('[ChatPanel/history] ingestRoomById', failure);
       const count = failures + 1;
       if (isRoomClosed(failure) || count >= MOST_TRIES || !stillSignedIn()) return;
-      // Retries, because no other event may mention the room.
+      // Tries again, because no other event may mention the room, and the chat would stay missing.
       const wait = retryDelaySeconds(count) * 1000;
       startSessionTimer(`room ${key} again`, wait, () => dispatch(ingestRoomById(roomId, count)));
     }
@@ -75,7 +75,7 @@ export const applyRoomUpdate =
     dispatch(addTeamsAndPeopleFromRooms([row]));
     const newer = asked === undefined ? null : readChatOverlay(stored.id, asked);
     const { isPinned = false, ...fields } = roomFieldsOf({ ...row.chat, ...newer });
-    // A room list that is still loading may contain the old name.
+    // The change is recorded, so that an older room list that arrives later doesn't replace the new values.
     setChatOverlay(stored.id, fields);
     dispatch(updateChat({ ...fields, id: stored.id }));
     if (isPinned !== stored.isPinned) dispatch(setPinned(stored.id, isPinned, fields.pinnedAt));

@@ -21,18 +21,21 @@ import { loadRoomGroups } from '../roomGroups/roomGroupThunks';
 import { finishRoomList, type RoomListRun, takeRoomPage } from './roomListRun';
 import { type RoomRow, toRoomRows } from './roomRows';
 
-/** Fills a window. Users with more chats than this usually have very many, so they load `LONG_PAGE` rooms at once. */
+/**
+ * Number of rooms that fill a window. Users with more open chats usually have very many, so they load `LONG_PAGE` rooms
+ * at once.
+ */
 const SHORT_PAGE = 30;
 const LONG_PAGE = 100;
 const MOST_ROOMS = 1500;
 const RETRY = 'roomList';
-/** Milliseconds for which the later pages of a long list are not loaded again when the user returns. */
+/** Milliseconds. If the whole list was loaded within this time, a returning user loads only its first page again. */
 const WHOLE_EVERY_MS = 900_000;
 
 let newestRun = 0;
-/** Number of the newest run whose first page has arrived. */
+/** Number of the newest load whose first page has arrived. Older responses are dropped. */
 let newestShown = 0;
-/** Time at which all pages had arrived. */
+/** Time at which the whole list was last loaded. */
 let wholeAt = Number.NEGATIVE_INFINITY;
 atSessionEnd(() => {
   wholeAt = Number.NEGATIVE_INFINITY;
@@ -40,7 +43,7 @@ atSessionEnd(() => {
 
 interface RoomPage {
   rows: RoomRow[];
-  /** Null when the response doesn't contain it. */
+  /** Null when the response doesn't contain the number of pages. */
   totalPages: number | null;
   perPage: number;
 }
@@ -81,7 +84,10 @@ const loadRemainingRoomPages =
     }
   };
 
-/** Tells whether the user may use chats. Until the server responds, `now` relies on what the previous run saved. */
+/**
+ * Returns whether the user may use chats. `now` doesn't wait for the server if the user could use chats in the previous
+ * run. `confirmed` always waits.
+ */
 const hasChat = (): AppThunk<Promise<{ now: boolean; confirmed: Promise<boolean> }>> => async (dispatch, getState) => {
   const isAccessible = () => selectChatAppAccessible(getState());
   if (selectBootstrapSettled(getState())) return { now: isAccessible(), confirmed: Promise.resolve(isAccessible()) };
@@ -93,15 +99,15 @@ const hasChat = (): AppThunk<Promise<{ now: boolean; confirmed: Promise<boolean>
 const nothingMore = async () => {};
 
 /**
- * Loads the first page of the user's rooms. Resolves with a function that loads the others. Rejects when a request
- * fails. With `isBrief`, the others are skipped if they were loaded less than `WHOLE_EVERY_MS` ago.
+ * Loads the first page of the user's rooms. Resolves with a function that loads the other pages. Rejects when a request
+ * fails. With `isBrief`, the other pages are skipped if they were loaded less than `WHOLE_EVERY_MS` ago.
  */
 const readRoomList =
   (isBrief = false): AppThunk<Promise<() => Promise<void>>> =>
   async (dispatch, getState) => {
     stopSessionTimer(RETRY);
     const stillSignedIn = whileSignedIn(getState);
-    // When the page starts, the user ID is known slightly later than the session.
+    // At startup, the user ID is known slightly later than the session. Until then, no list is loaded.
     if (!stillSignedIn() || !getState().auth.currentUserId) return nothingMore;
     newestRun += 1;
     const number = newestRun;
@@ -130,7 +136,8 @@ const readRoomList =
       const run: RoomListRun = { asked, before: byId, placed: new Set(), isLatest };
       dispatch(takeRoomPage(run, rows, asked));
       dispatch(setChatsAreDirty(false));
-      // Servers that send this field also push changes of the user's own status.
+      // Servers that send this field also report changes of the user's own status, so the client doesn't have to poll
+      // for them.
       const pushesStatus = rows.some(({ room }) => 'default_notify_level' in room);
       if (pushesStatus) dispatch({ type: 'status/ownStatusEventsAvailable' });
       isRead = true;
@@ -143,7 +150,7 @@ const readRoomList =
       dispatch(syncPresenceSubscriptions());
       return () => dispatch(loadRemainingRoomPages(run, perPage === LONG_PAGE ? 2 : 1));
     } catch (failure) {
-      // The newer run shows its own result.
+      // If a newer load is running, only that one reports its errors.
       if (!isLatest()) return nothingMore;
       dispatch(channelsActions.roomListFirstPageFailed(toServerRefusal(failure).message));
       dispatch(handleCommonErr(failure, '[chat panel action loadChatNavigationPanelDataAsyncTarnis]'));
@@ -194,7 +201,10 @@ export const refreshAfterRest = (): AppThunk<Promise<void>> => async (dispatch, 
   await dispatch(loadChatNavigationPanelDataAsync(0, true));
 };
 
-/** Loads the room list again. `enableSpinner` is for a reload that the user has requested. */
+/**
+ * Loads the room list again. With `enableSpinner`, shows a spinner meanwhile, because the user has clicked a button to
+ * reload the list.
+ */
 export const refreshChats =
   ({ enableSpinner = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -11,11 +11,11 @@ interface RoomPage {
   chats: Record<string, Chat>;
   pinned: string[];
   open: string[];
-  /** Chats that the user has closed, and that have been quiet since. */
+  /** Chats that the user has closed, and that have had no new message since. */
   closed: string[];
 }
 
-/** Sorts the chats of a page into lists. Changes made here since the request was sent are kept. */
+/** Sorts the chats of a page into lists. Changes that were made after the request are not overwritten. */
 export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, asked: Asked): RoomPage {
   const page: RoomPage = { chats: {}, pinned: [], open: [], closed: [] };
   const closeTimes = chatCloseTimes.getAll();
@@ -38,7 +38,7 @@ export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, aske
 interface Placing {
   /** The chats of the page, in the server's order. */
   arrived: readonly string[];
-  /** Chats that this page puts into another list. */
+  /** Chats that this page moves to another list. */
   left: readonly string[];
   /**
    * True when a chat is already in its final place, because of an earlier page or a new message that has moved it up.
@@ -47,7 +47,7 @@ interface Placing {
 }
 
 /**
- * Returns a list with the chats of one more page in their order. Chats whose page hasn't arrived yet stay below them.
+ * Returns a list with the chats of one more page in their order. Chats whose page hasn't arrived yet come after them.
  */
 export function placeChats(ids: readonly string[], { arrived, left, isPlaced }: Placing): string[] {
   const gone = new Set(left);

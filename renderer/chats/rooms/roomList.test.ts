@@ -39,7 +39,7 @@ const idsOf = (rooms: number[]) => rooms.map((id) => `G${id}`);
 /** IDs of the user's rooms on the server, latest first. */
 let rooms: number[];
 let details: Record<number, object>;
-/** Called while a page is being loaded. */
+/** Called while a page is being loaded, with its number. */
 let meanwhile: (page: number) => unknown;
 let asked: string[];
 
@@ -84,7 +84,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('marks every chat to be loaded again as soon as a lost connection is back, not when the list arrives', async () => {
+it('marks every chat to be loaded again as soon as the connection is back, without waiting for the chat list', async () => {
   await load();
   dispatch(updateChat({ id: 'G2', isDirty: false }));
   const isDirty = vi.fn(() => getState().chats.byId.get('G2')?.isDirty);
@@ -112,7 +112,7 @@ it('shows the first rooms at once and the others as they arrive, in the serverâ€
   expect(lists().openChatIds).toEqual(idsOf(rooms));
 });
 
-it('loads only the latest rooms after a short break, and the whole of a long list now and then', async () => {
+it('loads only the latest rooms after a short break, and all pages of a long list only now and then', async () => {
   rooms = upTo(250);
   await load();
   for (const [minutes, pages] of [
@@ -154,7 +154,7 @@ it('removes a deleted room even if the server was too busy to confirm that at fi
   expect([lists().openChatIds, getState().chats.byId.has('G3')]).toEqual([['G1', 'G2'], false]);
 });
 
-it('reports chats that were read right before the previous run ended, unless they have newer messages', async () => {
+it('tells the server which chats the previous run has read, unless they have newer messages', async () => {
   const mark = vi.spyOn(chatService, 'markRead').mockResolvedValue(undefined as never);
   details[2] = { last_message_id: 9 };
   const reads = [1, 2].map((room) => [String(room), room]);
@@ -173,7 +173,7 @@ it('adds a room that the user was added to, even if the server was too busy at f
 });
 
 it.each(['is shown', 'is just being read'])(
-  'shows no mention that was edited out of its message while it %s',
+  'removes the mention mark of a chat when the message is edited to mention nobody, while the mark %s',
   async (when) => {
     await load();
     const mention = { unread_count: 1, has_self_mention: true };
@@ -188,7 +188,7 @@ it.each(['is shown', 'is just being read'])(
   },
 );
 
-it('keeps a chat unread, with its mention, if its messages could not be loaded', async () => {
+it('keeps a chat and its mention unread if its messages could not be loaded', async () => {
   await load();
   details[2] = { unread_count: 1, has_self_mention: true };
   dispatch(updateChat({ id: 'G2', unreadCount: 1, isUnread: true, hasSelfMention: true }));
@@ -199,7 +199,7 @@ it('keeps a chat unread, with its mention, if its messages could not be loaded',
   expect(getState().chats.byId.get('G2')).toMatchObject({ unreadCount: 1, hasSelfMention: true });
 });
 
-it('keeps changes that were made here after the list was requested', async () => {
+it('keeps changes that were made on this device after the list was requested', async () => {
   await load();
   details[1] = { unread_count: 3 };
   details[2] = { unread_count: 3 };
@@ -230,14 +230,14 @@ it('keeps newer names, left rooms and read marks when an older response arrives'
   expect([byId.has('G3'), lists().openChatIds]).toEqual([false, ['G1', 'G2']]);
 });
 
-it('keeps the drafts of a room that the user was removed from, and tells them once', async () => {
+it('keeps the drafts of a room that the user was removed from, and tells the user once', async () => {
   details[2] = { display_name: 'Launch' };
   await load();
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   dispatch(setMessageBody('Half a <br>thought', 'G2'));
   const account = selectAccountKey(getState()) ?? '';
   writeThreadDraft(account, '2:9', 'A reply');
-  // The edited message may not be loaded, for example after a start.
+  // This edited message is not loaded, as is usual right after the app has started.
   const correction = { roomId: 2, before: 'Teh plan', html: 'The plan' };
   keptEdits.keep(account, 'mine', correction);
   for (const roomId of [1, 2, 2]) dispatch(TarnisRealtimeActions.roomDeleted({ roomId }));
@@ -248,7 +248,7 @@ it('keeps the drafts of a room that the user was removed from, and tells them on
     { name: 'Launch', text: 'Half a \nthought\nThe plan', isRoomLeft: true },
     { name: 'Launch', text: 'A reply', isRoomLeft: true },
   ]);
-  // The user is in the room again, so the drafts open its chat.
+  // The room list contains the room again, so the user can open its drafts in its chat.
   await load();
   expect(drafts()).toMatchObject([
     { chatId: 'G2', text: 'Half a \nthought', rootServerId: null },
@@ -267,7 +267,7 @@ it('tells the user that the open chat was removed, and lists it again when they 
   await byOwnHand('room 1', async () => goes(1));
   expect(showToast).not.toHaveBeenCalled();
   dispatch(selectChatId('G2'));
-  // A dialog that covers the page doesn't prevent the toast.
+  // The toast must appear even if a dialog covers the page.
   vi.spyOn(personThere, 'isPersonAtWindow').mockReturnValue(true);
   vi.spyOn(dialogs, 'isPageCovered').mockReturnValue(true);
   for (const roomId of [3, 2]) goes(roomId);
@@ -278,10 +278,10 @@ it('tells the user that the open chat was removed, and lists it again when they 
   expect(lists().openChatIds).toEqual(idsOf(rooms));
 });
 
-it('counts a new message that the room list contained before its event arrived', async () => {
+it('counts a new message as unread even if the room list already contained it when its event arrived', async () => {
   await load();
   details[1] = { unread_count: 1, last_message_id: 50 };
-  // The chat is read here while the list is loading. The message reached the server after that.
+  // The chat is read on this device while the list is loading. The new message reaches the server after that.
   meanwhile = () => dispatch(showRead('G1'));
   await load();
   const message = messagePayload({ id: 50, room_id: 1, created_at: START, user_id: 8 });
@@ -302,7 +302,7 @@ it('keeps the order of locked pinned chats after a sign-out', async () => {
   expect(lists().pinnedChatIds).toEqual(['G3', 'G1', 'G2']);
 });
 
-it('keeps up-to-date chats as they are, and deletes the cached histories of removed ones', async () => {
+it("doesn't load up-to-date chats again, and deletes the cached messages of removed ones", async () => {
   const postMessage = vi.fn();
   KV.chatHistoryWorker = { postMessage } as unknown as Worker;
   details[2] = { room_type: 'direct', other_user_id: 8 };
@@ -320,7 +320,7 @@ it.each([
   ['comes back with a newer message', { last_message_at: START + 1 }, ['G1']],
   ['comes back with unread messages', { unread_count: 1 }, ['G1']],
   ['comes back for a message to confirm', { has_read_receipt_messages: true }, ['G1']],
-])('a chat that the user closed %s', async (_name, fields, open) => {
+])('a chat that the user has closed %s', async (_name, fields, open) => {
   rooms = [1];
   details[1] = fields;
   chatCloseTimes.set('G1', START);
@@ -329,7 +329,7 @@ it.each([
   expect(chatCloseTimes.get('G1') === undefined).toBe(open.length > 0);
 });
 
-it('follows pins set on another device, but keeps the order that the user has locked', async () => {
+it('applies pins that were set on another device, but keeps the order that the user has locked', async () => {
   for (const id of [1, 2]) details[id] = { pinned_at: '2024-05-01' };
   await load();
   expect(lists()).toEqual({ pinnedChatIds: ['G1', 'G2'], openChatIds: ['G3'] });
@@ -343,7 +343,7 @@ it('follows pins set on another device, but keeps the order that the user has lo
   expect(lists()).toEqual({ pinnedChatIds: [], openChatIds: ['G3', 'G2', 'G1'] });
 });
 
-it('retries until the server responds, but not before the time that the server asks for', async () => {
+it('loads the room list again until the server responds, but not before the time that the server asks for', async () => {
   vi.spyOn(chatService, 'listRooms')
     .mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' }, retryAfterMs: 30_000 })
     .mockResolvedValueOnce(undefined)
@@ -357,13 +357,13 @@ it('retries until the server responds, but not before the time that the server a
   expect(getState().channels.roomList).toMatchObject({ firstPageError: null, firstPageRead: true });
 });
 
-it('tells after a lost connection whether the list could be loaded', async () => {
+it('reports after a lost connection whether the list could be loaded', async () => {
   vi.spyOn(chatService, 'listRooms').mockRejectedValueOnce(new Error('no network'));
   expect(await dispatch(announce('roomListStale'))).toBe(false);
   expect(await dispatch(announce('roomListStale'))).toBe(true);
 });
 
-it('ignores responses that arrive after the sign-out', async () => {
+it('ignores rooms that arrive after the sign-out', async () => {
   const reading = dispatch(loadChatNavigationPanelDataAsync());
   dispatch(TarnisRealtimeActions.teardown());
   const left = getState();
@@ -372,7 +372,7 @@ it('ignores responses that arrive after the sign-out', async () => {
   expect(getState()).toBe(left);
 });
 
-it('adds a room from an event, with everything that arrived while the room was being loaded', async () => {
+it('adds a room after an event, with all events that arrived while the room was being loaded', async () => {
   await load();
   rooms = [9, ...rooms];
   details[9] = { unread_count: 1 };
@@ -395,7 +395,7 @@ it('adds a room from an event, with everything that arrived while the room was b
 });
 
 it.each(['that was heard of', 'of the list'])(
-  'shows what changed in a room %s while it was being loaded',
+  'shows the latest state of a room %s if it changed while it was being loaded',
   async (which) => {
     details[9] = { last_message_preview: 'Deleted' };
     const change = () => {

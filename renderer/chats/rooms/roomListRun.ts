@@ -29,7 +29,7 @@ import { newestOf } from './upToDate';
 /** One load of the whole room list. */
 export interface RoomListRun {
   asked: Asked;
-  /** The chats before this load. */
+  /** The chats as they were before this load. */
   before: Table<Chat>;
   /** IDs of the chats that the pages so far contained. */
   placed: Set<string>;
@@ -53,7 +53,7 @@ export const takeRoomPage =
     const open = chats[state.navigation.selectedChatId];
     if (open && !isOvertaken(open, { serverId: newestLoadedServerId(state, open.teamId) })) {
       dispatch(followUnreadCount(open.teamId, open.unreadCount));
-      // The user is reading this chat, but the server learns that a little later.
+      // The user is reading this chat, but the server doesn't know that yet and still counts its messages as unread.
       if (isReadingRoom(state, open.id)) Object.assign(open, unreadFields(0));
     }
     dispatch(addChats(chats));
@@ -61,14 +61,15 @@ export const takeRoomPage =
     const { pinnedChatIds, openChatIds, isLockPinnedChats } = getState().chats;
     const isPlaced = (id: string) => run.placed.has(id) || readChatOverlay(id, run.asked)?.lastMsgId !== undefined;
     const pinnedPlaces = { arrived: pinned, left: [...opened, ...closed], isPlaced };
-    // The user has locked the order of the pinned chats.
+    // If the user has locked the pinned chats, their order stays.
     if (isLockPinnedChats) pinnedPlaces.isPlaced = () => true;
     const pinnedIds = placeChats(pinnedChatIds, pinnedPlaces);
     const order = isLockPinnedChats ? readPinnedOrder(state.auth.currentUserId) : [];
     dispatch(addPinnedList(inPinnedOrder(pinnedIds, order)));
     dispatch(setOpenedList(placeChats(openChatIds, { arrived: opened, left: [...pinned, ...closed], isPlaced })));
     for (const id of Object.keys(chats)) run.placed.add(id);
-    // The list contains a message whose event has not arrived and may be lost, so these rooms are loaded again.
+    // If the list contains a newer message than the store, the event of that message was lost. The rooms of such
+    // messages are loaded again.
     const isAhead = ({ chat }: RoomRow) => newestOf(chat) > newestOf(chats[chat.id]);
     for (const { chat } of rows.filter(isAhead)) {
       dispatch(rereadRoomListFields(chat.teamId, { unread: true, lastMessage: true }));
@@ -77,10 +78,10 @@ export const takeRoomPage =
     dispatch(showBadge());
   };
 
-/** Returns true when the user is no longer in the room. Null when the server didn't tell. */
+/** Returns true when the user is no longer in the room. Null when the server could not be asked. */
 async function isRoomGone(token: Token, roomId: number): Promise<boolean | null> {
   try {
-    // A public channel can also be read by users who are not in it.
+    // The server also returns public channels that the user is not in, so `joined` decides.
     return answered(await chatService.getRoom(token, roomId)).joined === false;
   } catch (failure) {
     return isRoomClosed(failure) || null;
@@ -88,8 +89,9 @@ async function isRoomGone(token: Token, roomId: number): Promise<boolean | null>
 }
 
 /**
- * Removes rooms that the user is no longer in, although no event has reported that. A room may also be missing because
- * it moved to another page during the load, so each one is checked.
+ * Removes the chats of rooms that the user has left, because the event about leaving may have been lost. A room can
+ * also be missing from the list because it moved to another page during the load, so the server is asked about each
+ * missing room.
  */
 const leaveGoneRooms =
   (run: RoomListRun): AppThunk<Promise<void>> =>
@@ -99,9 +101,9 @@ const leaveGoneRooms =
       const asked = askedNow();
       const isGone = await isRoomGone(getState().auth.sessionId, teamId);
       if (!run.isLatest()) return;
-      // The user may have returned to the room meanwhile.
+      // If the user has joined the room again meanwhile, its chat stays.
       if (isGone && !isRereadSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
-      // `refreshRoom` retries until the server responds.
+      // The server could not be asked. `refreshRoom` retries until the server responds.
       if (isGone === null) void dispatch(refreshRoom(teamId));
     }
     const { byId, openChatIds, pinnedChatIds } = getState().chats;
@@ -111,8 +113,8 @@ const leaveGoneRooms =
   };
 
 /**
- * Requests the rooms of open direct chats that have none. The previous run may have ended before the server had created
- * them.
+ * Requests the rooms of open direct chats that have none, because the previous run may have ended before the server had
+ * created them.
  */
 const askForMissingRooms = (): AppThunk => (dispatch, getState) => {
   const { byId, openChatIds } = getState().chats;
@@ -121,7 +123,7 @@ const askForMissingRooms = (): AppThunk => (dispatch, getState) => {
   }
 };
 
-/** Called after the last page. `isWhole` is true when the pages contained all rooms of the user. */
+/** Called when no more pages will be loaded. `isWhole` is true when the pages contained all rooms of the user. */
 export const finishRoomList =
   (run: RoomListRun, isWhole: boolean): AppThunk<Promise<void>> =>
   async (dispatch) => {

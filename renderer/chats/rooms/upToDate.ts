@@ -8,15 +8,14 @@ import { unreadFields } from '../store/unreadState';
 export const newestOf = (chat: Partial<Chat> | undefined): number => serverIdOfKey(chat?.lastMsgId) ?? 0;
 
 /**
- * Combines a chat from the server with the changes made since it was requested. `stored` is the chat as the page has
- * it.
+ * Returns a chat from the server, with all changes that were made after the request. `stored` is the chat in the store.
  */
 export function upToDate(told: Chat, stored: Chat | undefined, asked: Asked): Chat {
   const newer = readChatOverlay(told.id, asked);
   const chat = { ...told, ...newer };
   if (newer?.unreadCount !== undefined && stored && newestOf(stored) < newestOf(chat)) {
-    // The unread count was changed here before the newest message arrived. That message is left out, because its event
-    // will add and count it.
+    // The stored unread count doesn't include the newest message yet. The event of that message will add and count it,
+    // so it is left out here.
     const { lastMsgId, lastMsgPreview, lastMsgCreatedAt } = stored;
     return { ...chat, lastMsgId, lastMsgPreview, lastMsgCreatedAt };
   }

@@ -6,12 +6,12 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { isChatListUnread, isSilenced } from '../store/unreadRules';
 
-/** What decides whether and where the list shows a chat. */
+/** What decides whether the list shows a chat, and in which section. */
 export interface ChatPlace {
   roomGroupId: number;
   isChannel: boolean;
   isArchived: boolean;
-  /** True when the chat may have a row. */
+  /** False when the list never shows the chat. */
   isListed: boolean;
   isUnread: boolean;
   /** True when the chat is muted and has no mention, reply or important message for the user. */
@@ -23,7 +23,7 @@ function placeOf(chat: Chat, teams: Table<Team>): ChatPlace {
     roomGroupId: chat.roomGroupId ?? 0,
     isChannel: isChannelChat(chat),
     isArchived: chat.archived === true,
-    // A group whose team is not loaded has no name to show.
+    // A group whose team is not loaded has no name to show, so it isn't listed yet.
     isListed: chat.isShowChat && (!chat.isGroupChat || teams.has(chat.teamId)),
     isUnread: isChatListUnread(chat, false),
     isSilenced: isSilenced(chat),
@@ -34,8 +34,8 @@ const isSame = (one: ChatPlace, other: ChatPlace) =>
   (Object.keys(one) as Array<keyof ChatPlace>).every((member) => one[member] === other[member]);
 
 /**
- * The places of all chats. Only chats that have changed are checked, so a message costs the same with ten chats as with
- * thousands.
+ * The place of each chat in the list. Only chats that have changed are checked, so a new message costs the same with
+ * ten chats as with thousands.
  */
 export class ChatPlaces {
   private chats = Table.empty<Chat>();
@@ -43,7 +43,7 @@ export class ChatPlaces {
   private readonly places = new Map<string, ChatPlace>();
   private version = 0;
 
-  /** Applies the changes of the state. Returns a version number that increases whenever the place of a chat changes. */
+  /** Applies the changes of the state. Returns a version number that increases whenever a chat may have to move. */
   update({ chats: { byId }, teamData: { teamById } }: Pick<RootState, 'chats' | 'teamData'>): number {
     if (byId === this.chats && teamById === this.teams) return this.version;
     const rooms = [...teamById.keysChangedSince(this.teams)].map((room) => toChatId(room, true));

@@ -15,7 +15,7 @@ interface ChatRowsProps {
   boxRef?: RefObject<HTMLUListElement | null>;
 }
 
-/** Chats of a section that a search shows at first, so that results from outside the list stay in view. */
+/** Number of chats in a section that a search shows at first, so that results from outside the list stay in view. */
 const MOST_FOUND = 5;
 
 /** The rows of a section. Only those near the visible area are rendered, so that thousands of chats stay fast. */
@@ -29,7 +29,8 @@ function Rows({ label, chatIds, isPinned = false, isSearching, boxRef }: ChatRow
   }, [box, chatIds]);
 
   const places = chatIds.slice(first, end).map((_, at) => first + at);
-  // Keeps the focused row in the page when the user scrolls away from it.
+  // Keeps the row with the keyboard focus rendered when the user scrolls away from it, because the focus would
+  // otherwise be lost.
   const focusedAt = focusedId === null ? -1 : chatIds.indexOf(focusedId);
   if (focusedAt >= 0 && !places.includes(focusedAt)) places.push(focusedAt);
   return (
@@ -59,7 +60,7 @@ function Rows({ label, chatIds, isPinned = false, isSearching, boxRef }: ChatRow
   );
 }
 
-/** The chats of a section. During a search, these are the first results and a button that shows the others. */
+/** The chats of a section. During a search, these are the first results and a button that shows all of them. */
 export function ChatRows(props: ChatRowsProps) {
   const { chatIds, isSearching } = props;
   const search = useSelector((state: RootState) => (isSearching ? state.chats.chatSearchString : ''));
@@ -68,7 +69,7 @@ export function ChatRows(props: ChatRowsProps) {
   const shown = useMemo(() => (isCut ? chatIds.slice(0, MOST_FOUND) : chatIds), [isCut, chatIds]);
   const showAll = ({ currentTarget }: MouseEvent) => {
     const list = currentTarget.closest<HTMLElement>(`[${CHAT_LIST}]`);
-    // The button disappears, so the last row before the new ones gets the focus.
+    // The clicked button disappears, so the focus moves to the last row before the new ones.
     if (list) focusChat(list, shown.at(-1) ?? '');
     setWholeSearch(search);
   };

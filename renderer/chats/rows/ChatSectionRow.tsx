@@ -79,7 +79,7 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
         className={styles.open}
         tabIndex={-1}
         aria-current={isSelected ? 'true' : undefined}
-        // Not `onPointerEnter`, which also fires when a row is scrolled under a resting pointer.
+        // `onPointerEnter` can't be used here, because it also fires when a row is scrolled under a resting pointer.
         onPointerMove={() => joinAimedRoom(chat)}
         onPointerLeave={leaveAimedRoom}
         onFocus={() => joinAimedRoom(chat)}
@@ -105,8 +105,8 @@ export const ChatSectionRow = memo(function Row({ chatId, isPinned, isSearching 
           type="button"
           className={styles.close}
           title={translator.__('close_word')}
-          // This button disappears with its row, so the left mouse button doesn't take the focus from the composer. The
-          // middle one may take it, because it would otherwise paste there.
+          // A left click doesn't take the focus from the composer, because this button disappears with its row. A
+          // middle click may take the focus, because it would otherwise paste text into the composer.
           onMouseDown={(event) => event.button === 0 && event.preventDefault()}
           onClick={({ currentTarget, detail }) => {
             const isByKeyboard = detail === 0;

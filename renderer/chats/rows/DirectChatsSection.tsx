@@ -12,7 +12,7 @@ interface DirectChatsSectionProps {
   title: string;
   chats: SectionChats;
   isSearching: boolean;
-  /** Shows that the search has no results in this section. */
+  /** True when the search finds chats in other sections, but none in this one. */
   isWithoutHit?: boolean;
   isCollapsed: boolean;
   onToggle: () => void;
@@ -21,7 +21,7 @@ interface DirectChatsSectionProps {
   /** Shows the header even if the section has no rows. */
   isAlwaysShown?: boolean;
   headerAction?: ReactNode;
-  /** Shown above the rows. */
+  /** Content above the rows. */
   leadRow?: ReactNode;
   emptyHint?: string;
   footer?: ReactNode;

@@ -32,7 +32,7 @@ function OrderLock() {
 interface PinnedChatsSectionProps {
   chats: SectionChats;
   isSearching: boolean;
-  /** Shows that the search has no results in this section. */
+  /** True when the search finds chats in other sections, but none in this one. */
   isWithoutHit: boolean;
   isCollapsed: boolean;
   onToggle: () => void;

@@ -11,7 +11,7 @@ interface SectionHeaderProps {
   isCollapsed: boolean;
   /** During a search, sections can't be collapsed. */
   isSearching: boolean;
-  /** False when collapsing would change nothing. */
+  /** False when the section has no rows that could be hidden. */
   canToggle: boolean;
   onToggle: () => void;
   hasUnread: boolean;

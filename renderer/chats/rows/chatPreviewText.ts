@@ -13,7 +13,7 @@ export function chatPreviewText(chat: Chat, messagesById: Table<Message>, userId
   const last = messagesById.get(chat.messageIds.at(-1) ?? chat.lastMsgId);
   const isNewest = Number(last?.createdAt) >= chat.lastMsgCreatedAt;
   if (last?.isSendFailed && isNewest) return translator.__('send_failed');
-  // The user could read the text here, and its sender would get no read receipt.
+  // A text with a read receipt is hidden, because the user could read it here and its sender would not learn of it.
   const isWithheld = last?.isReadReceipt && !last.markAsAcked && String(last.userId) !== String(userId);
   if (isWithheld) return translator.__('sender_message_notified_read');
   return cutLine(desanitize(chat.lastMsgPreview ?? '').replace(GIF_PATTERN, 'GIF'));

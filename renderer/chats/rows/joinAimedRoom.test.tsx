@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('joins a room when the pointer rests on its row, which saves a request when the chat is opened', async () => {
+it('subscribes to a room when the pointer rests on its row, which saves a request when the chat is opened', async () => {
   vi.useFakeTimers();
   KV.api = { ipc: { send() {}, invoke: async () => null, on: () => () => {} } } as never;
   const service = createTestPushService();
@@ -43,7 +43,8 @@ it('joins a room when the pointer rests on its row, which saves a request when t
   };
   await point('pointermove', passed, 20);
   await point('pointerout', passed, 0);
-  // Like a row that is scrolled under the pointer.
+  // A row that is scrolled under a resting pointer gets this event, but no `pointermove`. Its room must not be
+  // subscribed.
   await point('pointerover', entered, 300);
   service.refuse('private-room-8', { status: 403 });
   await point('pointermove', refused, 300);
@@ -56,7 +57,8 @@ it('joins a room when the pointer rests on its row, which saves a request when t
   await pass(3000);
   entered?.click();
   await pass(3000);
-  // A room that is joined only when it opens is loaded twice, because earlier changes are not pushed.
+  // Room 7 is subscribed only when its chat opens. Its messages are loaded twice, because changes before that were not
+  // pushed.
   const readings = sent.flatMap(({ line }) => /rooms\/(\d)\/messages/.exec(line)?.[1] ?? []);
   expect(readings).toEqual(['6', '7', '7']);
 });

@@ -2,18 +2,19 @@ import { startSessionTimer, stopSessionTimer } from '../../foundation/session/se
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import type { Chat } from '../../server/chatAdapters/records';
 
-/** Milliseconds. A pointer that only crosses the row has left it by then. */
+/** Milliseconds that the pointer must rest on a row. If it only crosses the row, it has left the row by then. */
 const REST_MS = 60;
 const TIMER = 'aimed room';
 
 export const leaveAimedRoom = (): void => stopSessionTimer(TIMER);
 
 /**
- * Joins the room of a chat on which the pointer rests, because the user will probably open it. If a room is joined
- * after its messages were loaded, they must be loaded again to include all changes.
+ * Subscribes to the events of a room when the pointer rests on its row, because the user will probably open it.
+ * Messages that were loaded before the subscription may be outdated and must be loaded again, so subscribing early
+ * saves a request.
  */
 export function joinAimedRoom({ teamId }: Chat): void {
-  // After a refusal, the room is requested again only when the chat is opened.
+  // If the server has refused the room, it is requested again only when the user opens the chat.
   if (teamId && !tarnisPusher.hasAskedForRoom(teamId)) {
     startSessionTimer(TIMER, REST_MS, () => tarnisPusher.subscribeRoom(teamId));
   }

@@ -1,10 +1,10 @@
 /** Pixels. All rows have the same height, so the position of a row is known before it is rendered. */
 export const CHAT_ROW_HEIGHT = 52;
 
-/** Attribute of the element in which the chat list scrolls. */
+/** Attribute of the element that scrolls the chat list. */
 export const CHAT_LIST = 'data-chat-list';
 
-/** All chat IDs of each section, because only rows near the visible area are in the page. */
+/** All chat IDs of each section. The page itself contains only the rows near the visible area. */
 const idsOfSection = new WeakMap<Element, readonly string[]>();
 const SECTION = 'data-chat-rows';
 
@@ -16,7 +16,7 @@ export function rememberListedChats(section: HTMLElement, ids: readonly string[]
 /** Returns the IDs of a section's chats. */
 export const chatsOfSection = (section: Element): readonly string[] => idsOfSection.get(section) ?? [];
 
-/** Returns the rows from top to bottom: chats as their IDs, and elements that match the selector `others`. */
+/** Returns the rows from top to bottom: the IDs of chats, and the elements that match the selector `others`. */
 export function listedRows(list: HTMLElement, others?: string): Array<string | HTMLElement> {
   const wanted = [`[${SECTION}]`, '[data-chat-id]', ...(others ? [others] : [])].join(',');
   return [...list.querySelectorAll<HTMLElement>(wanted)].flatMap((element): readonly (string | HTMLElement)[] => {

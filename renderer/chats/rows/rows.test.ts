@@ -20,11 +20,11 @@ it.each<[Partial<Chat>, hideMuted: boolean, unread: boolean]>([
   [{ isFullAckReceived: false }, false, true],
   [{ isFullAckReceived: false, isMuted: true }, true, false],
   [{ isFullAckReceived: false, isMuted: true, hasReplyToMe: true }, true, true],
-])('%j with hideMuted %s is unread: %s', (members, hideMuted, unread) => {
+])('a chat with %j counts as unread if hideMuted is %s: %s', (members, hideMuted, unread) => {
   expect(isChatListUnread(aChat(members), hideMuted)).toBe(unread);
 });
 
-it('shows a draft, or else the last message, but no text that would require a read receipt', () => {
+it('shows a draft, or else the last message, but hides a text that requires a read receipt', () => {
   const chat = aChat({ messageIds: ['k'], lastMsgPreview: 'Hello', draftPreview: null });
   const receipt = { isReadReceipt: true, markAsAcked: false, userId: 8 };
   const preview = (members: Partial<Message>, fields: Partial<Chat> = {}) =>
@@ -41,7 +41,7 @@ it('shows a draft, or else the last message, but no text that would require a re
   expect(preview(receipt, { messageIds: [], lastMsgId: 'k' })).toMatch('notified');
 });
 
-it('shows the other user of a direct chat from their record, or else from the chat', () => {
+it('shows the other user of a direct chat with the data of their profile, or else with that of the chat', () => {
   const ana = { id: 8, name: 'Ana', photo: 'a.png', statusMsg: 'Busy', onlineState: '0_ONLINE' } as Person;
   const people = Table.of({ 8: ana });
   expect(directChatPerson(direct(), people)).toBe(ana);
@@ -61,7 +61,7 @@ it('shows the other user of a direct chat from their record, or else from the ch
   expect(directChatPerson(aChat(), nobody)).toBeNull();
 });
 
-it('treats a chat with an approval as a service account, unless the server says otherwise', () => {
+it('treats a chat that contains an approval request as a service account, unless the server says otherwise', () => {
   const { serviceAccountKind: _, ...untold } = direct({ messageIds: ['k'] });
   const approval = withMessage({ card: { id: 1 } as never });
   expect(serviceAccountKindOf(untold as Chat, approval)).toBe('approvals');
@@ -69,7 +69,7 @@ it('treats a chat with an approval as a service account, unless the server says 
   expect(serviceAccountKindOf(aChat({ messageIds: ['k'] }), approval)).toBeNull();
 });
 
-it('tells until when a chat is muted', () => {
+it('shows until when a chat is muted', () => {
   const now = Date.parse('2024-06-01T12:00:00Z');
   const choice = 'Chat is muted until you choose to unmute it. Click to unmute now.';
   expect(mutedUntilLabel('2024-06-01T13:00:00Z', now)).toMatch(
@@ -87,7 +87,7 @@ it.each([
   expect(channelInitials(name)).toBe(initials);
 });
 
-it('gives a channel a tile only if it has a custom look and something to show in it', () => {
+it('shows a coloured tile for a channel only if it has a custom emoji or colour, and a name or emoji to show', () => {
   expect(channelLookTile({ emoji: '🌱', color: 'teal' }, 'general')).toEqual({ colour: 'teal', text: '🌱' });
   expect(channelLookTile({ emoji: null, color: 'magenta' }, 'general')).toEqual({ colour: 'neutral', text: 'G' });
   expect([channelLookTile(null, 'general'), channelLookTile({ color: 'red' }, '')]).toEqual([null, null]);

@@ -1,7 +1,7 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 import { CHAT_LIST, CHAT_ROW_HEIGHT } from './listedChats';
 
-/** Rows are added and removed in steps of this size. As many are kept ready outside the visible area. */
+/** Rows are added and removed in steps of this size. One step more is rendered above and below the visible area. */
 const STEP = 8;
 const FIRST_ROWS = 3 * STEP;
 
@@ -27,11 +27,11 @@ export function useNearRows(section: RefObject<HTMLElement | null>): NearRows {
       const end = Math.max(start + seen + 2 * STEP, 0);
       setRows((known) => (known.first === first && known.end === end ? known : { first, end }));
     };
-    // If the first rows fill the visible area, the others can wait for the observer, which is called after the first
-    // paint.
+    // Measures before the first paint only if the first rows don't fill the visible area. Otherwise, the observer
+    // measures soon enough.
     if (aboveList() + list.clientHeight > FIRST_ROWS * CHAT_ROW_HEIGHT) measure();
     list.addEventListener('scroll', measure, { passive: true });
-    // The sections above may change their height.
+    // When a section above changes its height, the rows move in or out of the visible area, so they are measured again.
     const sizes = new ResizeObserver(measure);
     sizes.observe(list);
     if (list.firstElementChild) sizes.observe(list.firstElementChild);

@@ -23,7 +23,7 @@ import styles from './searchResults.module.css';
 import { conversationEntries, hitAuthors, hitRecords, messageRows, peopleRows } from './searchRows';
 import { useChatSearch } from './useChatSearch';
 
-/** Returns the rows of the found messages. They are created again only when a name or picture has changed. */
+/** Returns the rows of the found messages. The rows are cached until a name or photo changes. */
 function useMessageRows(hits: readonly ChatSearchResultPayload[], isOneRoom: boolean): MessageSearchRow[] {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();
@@ -31,18 +31,20 @@ function useMessageRows(hits: readonly ChatSearchResultPayload[], isOneRoom: boo
   useEffect(() => {
     void dispatch(lookUpReactorsAsync(hitAuthors(hits).map(Number)));
   }, [dispatch, hits]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `records` changes whenever the used part of the state does
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `records` changes whenever the data behind the rows does
   return useMemo(() => messageRows(getState(), hits, isOneRoom), [getState, hits, isOneRoom, records]);
 }
 
 interface ChatNavSearchPanelProps {
   /** The text as typed. */
   searchText: string;
-  /** The room to which the search is limited. Null when all rooms are searched. */
+  /** The room that is searched. Null when all rooms are searched. */
   scopeRoomId: number | null;
-  /** The chats that the list above already shows for this text. */
+  /** The chats that the list above already shows for this text. They are not repeated here. */
   listedChatIds: readonly string[];
-  /** Called with the search text when its first result can no longer change, and with an empty string before that. */
+  /**
+   * Called with the search text when the first result can no longer change. Until then, called with an empty string.
+   */
   onFirstKnown?: (searchText: string) => void;
   onOpenConversation: (id: number, isGroupChat: boolean) => void;
 }
@@ -78,7 +80,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   if (!query) return null;
 
   const openConversation = (chat: Chat) => {
-    // The chat list may lack this chat. The search result has more of its data than the ID.
+    // A found chat may be missing from the chat list. It is added with the data of the search result, such as its name.
     if (!getState().chats.byId.has(chat.id)) dispatch(addChats({ [chat.id]: chat }));
     onOpenConversation(Number(chat.isGroupChat ? chat.teamId : chat.userId), chat.isGroupChat);
   };
@@ -87,7 +89,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
     const isOpen = chats.byId.get(navigation.selectedChatId)?.teamId === roomId && !threadRootId;
     const focused = isConversationCovered(getState()) ? (document.activeElement as HTMLElement | null) : null;
     void dispatch(openMessageInRoom({ roomId, messageId, threadRootId }));
-    // With the keyboard, the focus stays on the result. If it moved to the composer, the next Enter would send a
+    // If the result was opened by keyboard, it keeps the focus. In the composer, another Enter would send a
     // half-written message.
     if (isOpen) afterPaint(() => (isByMouse ? focusComposer() : focused?.focus()));
   };

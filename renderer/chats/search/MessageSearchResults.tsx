@@ -15,7 +15,7 @@ interface MatchingLine {
 
 /** A message, thread or conversation that a search has found. */
 export interface MessageSearchRow extends MatchingLine {
-  /** The chat whose picture the row shows. Null within a single room, and for a room that the chat list lacks. */
+  /** The chat whose photo the row shows. Null when only one room is searched, and for rooms outside the chat list. */
   chatId: string | null;
   avatar: {
     name: string;

@@ -88,7 +88,7 @@ it('searches when the user stops typing, and shows only the results for the late
   expect(store.getState().chats.chatSearchResultsProgress).toBe(false);
 });
 
-it('shows each person only once: in the chat list, as a conversation, or as a person', async () => {
+it('shows each person only once: in the chat list, as a found conversation, or as a found person', async () => {
   const search = searcher();
   await search('an', { listedChatIds: ['P3'] });
   await pause();
@@ -121,14 +121,14 @@ it('shows five more messages at a time, and loads the next page when needed', as
   expect([rows(), text()?.includes('Show more')]).toEqual([5, true]);
   await press('Show more');
   expect(messages.calls[2]?.args[1]).toMatchObject({ page: 2 });
-  // A new message has arrived meanwhile, so the next page begins with the last result of the first one.
+  // A new message shifts the pages, so the second page begins with the last result of the first one.
   await messages.calls[2]?.give({ results: page(7, 5), has_more: false });
   expect(rows()).toBe(10);
   await press('Show more');
   expect([rows(), text()?.includes('Show more')]).toEqual([11, false]);
 });
 
-it('focuses the composer after a click on a message of the open chat, and the result after Enter', async () => {
+it('focuses the composer after a click on a found message, but leaves the focus on the result after Enter', async () => {
   store.dispatch(addChats({ G5: aChat({ isDirty: false }) }));
   store.dispatch(navigationSliceActions.selectChat('G5'));
   const composer = document.body.appendChild(document.createElement('textarea'));
@@ -150,7 +150,7 @@ it('focuses the composer after a click on a message of the open chat, and the re
   composer.remove();
 });
 
-it('shows an error when a search fails, instead of telling that nothing matches', async () => {
+it('shows an error when a search fails, instead of "no results"', async () => {
   const search = searcher();
   await search('x');
   await pause();
@@ -166,7 +166,7 @@ it('shows an error when a search fails, instead of telling that nothing matches'
   expect(text()).toBe('');
 });
 
-it('keeps the spinner of a search that has replaced another one', async () => {
+it('keeps the spinner when a new search replaces a running one', async () => {
   const first = store.dispatch(searchChatsAsync('a'));
   const second = store.dispatch(searchChatsAsync('ab'));
   await chats.calls[0]?.fail();

@@ -17,7 +17,7 @@ const openConversation =
     await dispatch(resumeAskAiThreadAsync(conversationId));
   };
 
-/** Continues a search answer as a conversation in Ask AI. Resolves to true when the answer can't be continued again. */
+/** Continues the answer to a search as a conversation in Ask AI. Resolves to false when the user must try again. */
 export const continueInAskAi =
   (carryToken: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

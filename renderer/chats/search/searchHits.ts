@@ -6,10 +6,10 @@ import { countLabel } from '../wording/countLabel';
 
 const plainText = (markup: string) => markdownToPlainText(mentionTagsToText(markup));
 
-/** Matches the remaining markup of a mention that is cut off at the beginning or end of a snippet. */
+/** Matches what is left of a mention's markup when the snippet begins or ends in the middle of it. */
 const CUT_NAME = /\]\((?:mention|group|channel):\d+\)|(?<=[@#])\[(?=[^\]]{0,300}$)|\]\([a-z]*:?\d*(?=\W{0,9}$)/g;
 
-/** Splits a snippet at its matches. Every second segment, from the second on, is a match. */
+/** Splits a snippet so that matches can be shown in bold: every second segment, from the second on, is a match. */
 export const snippetSegments = (html: string): string[] =>
   plainText(html)
     .replace(CUT_NAME, '')
@@ -21,7 +21,7 @@ type Hit = Pick<ChatSearchResultPayload, 'kind' | 'snippet_html' | 'body' | 'rep
 export const hitSnippetSegments = ({ snippet_html: html, body }: Hit): string[] =>
   html ? snippetSegments(html) : [decodeBasicEntities(plainText(body ?? ''))];
 
-/** Returns a label with the length of a found thread or conversation. Null for a single message. */
+/** Returns a label with the number of messages in a found thread or conversation. Null for a single message. */
 export function hitConversationLabel({ kind, reply_count: replies, message_count: messages }: Hit): string | null {
   if (kind === 'stretch') {
     return countLabel(Number(messages) || 0, 'search_hit_conversation_one', 'search_hit_conversation');

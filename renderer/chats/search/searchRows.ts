@@ -14,7 +14,7 @@ import type { MessageSearchRow } from './MessageSearchResults';
 import { searchHitDate } from './searchHitDate';
 import { hitConversationLabel, hitSnippetSegments, snippetSegments } from './searchHits';
 
-/** Maximum number of other matching messages in a row. */
+/** Maximum number of further matching messages that the row of a thread or conversation shows. */
 const MOST_MATCHING_LINES = 2;
 
 /** Returns the found conversations in the order of the response. */
@@ -48,22 +48,22 @@ export function peopleRows(
 const isNumbered = ({ id, room_id: roomId }: ChatSearchResultPayload) =>
   Number.isFinite(Number(id)) && roomId != null && Number.isFinite(Number(roomId));
 
-/** Returns the IDs of all authors in the rows. */
+/** Returns the user IDs of all authors in the results. */
 export const hitAuthors = (hits: readonly ChatSearchResultPayload[]) =>
   hits.flatMap(({ user_id: author, matching_messages: lines }) => [
     author,
     ...(lines ?? []).map((line) => line.user_id),
   ]);
 
-/** Returns the data in the store on which the rows depend. The rows are created again only when it changes. */
+/** Returns the data that the rows show, such as names. The rows are created again only when it changes. */
 export const hitRecords = (state: RootState, hits: readonly ChatSearchResultPayload[]) => [
   ...hits.map(({ room_id: roomId }) => chatDisplayName(state, findChatByRoomId(state, roomId))),
   ...hitAuthors(hits).map((id) => state.peopleData.peopleById.get(id)),
 ];
 
 /**
- * Creates the rows. Within a single room, they show the pictures of the authors, because every row would have the same
- * room.
+ * Creates the rows. When only one room is searched, they show the photos of the authors, because the room would be the
+ * same in every row.
  */
 export function messageRows(
   state: RootState,
@@ -96,7 +96,7 @@ export function messageRows(
         snippetSegments: snippetSegments(line.snippet_html ?? ''),
       })),
       roomId: Number(roomId),
-      // A thread opens at the matching reply.
+      // A found thread opens at its first matching reply.
       messageId: Number((threadRootId && matchingLines[0]?.id) || id),
       threadRootId,
     };

@@ -12,14 +12,16 @@ import { searchChatsAsync } from './searchChatsAsync';
 
 const TAG = '[ChatNav/searchPanel]';
 const PAUSE_MS = 300;
-/** Characters. Shorter texts match nearly every message and name. */
+/** Minimum length of a search text. Shorter texts match nearly every message and name. */
 const SHORTEST_WORD = 2;
 const ROWS_AT_ONCE = 5;
 
 type Status = 'idle' | 'loading' | 'done' | 'error';
 
 interface Found {
-  /** Identifies the search by its text, room and attempt. */
+  /**
+   * Identifies the search by its text, its room and the number of the attempt. Results of other searches are dropped.
+   */
   search: string;
   conversations: Status;
   people: Status;
@@ -39,7 +41,7 @@ interface Wanted {
   sessionId: string | null | undefined;
 }
 
-/** Returns the first state of a search. What will be requested has the status `loading`. */
+/** Returns the first state of a search. Each kind of result that will be requested has the status `loading`. */
 function startOf(search: string, { query, scopeRoomId, sessionId }: Wanted): Found {
   const isEverywhere = scopeRoomId === null;
   const isLongEnough = Boolean(sessionId) && query.length >= SHORTEST_WORD;
@@ -60,7 +62,9 @@ function startOf(search: string, { query, scopeRoomId, sessionId }: Wanted): Fou
 
 type Change = (before: Found) => Partial<Found>;
 
-/** Removes duplicates. New messages shift the pages, so a page may begin with the last results of the previous one. */
+/**
+ * Removes duplicates. A new message shifts the pages, so a page may begin with the last results of the previous one.
+ */
 function withoutRepeats(hits: readonly ChatSearchResultPayload[]): ChatSearchResultPayload[] {
   return [...new Map(hits.map((hit) => [[hit.kind, hit.room_id, hit.id].join(), hit])).values()];
 }
@@ -82,10 +86,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     (changes: Change) => setLatest((now) => (now?.search === search ? { ...now, ...changes(now) } : now)),
     [search],
   );
-  /**
-   * New results push other rows down. With `moveRows`, a click right after that still opens the row that was there
-   * before.
-   */
+  /** New results push other rows down. `moveRows` makes a click right after that open the row that was there before. */
   const showFound = useCallback((changes: Change) => moveRows(() => flushSync(() => change(changes))), [change]);
   const readMessages = useCallback(
     async (page: number, signal?: AbortSignal) => {
@@ -144,7 +145,7 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
       change(await readMessages(found.page + 1));
       change(() => ({ shownCount }));
     } catch (failure) {
-      // The button stays, so that the user can try again.
+      // After an error, the button for more results stays visible, so that the user can try again.
       log.error(TAG, 'message search next page failed', failure);
     }
     change(() => ({ isReadingOn: false }));

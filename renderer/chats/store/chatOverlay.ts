@@ -8,23 +8,31 @@ interface ChatChange extends Chat {
 
 const changes = new ChangeLog<ChatChange>();
 
-/** Records a change that was made here or pushed, because a response on its way may not contain it yet. */
+/**
+ * Records a change that was made on this device or came with an event, so that the response to an earlier request
+ * doesn't undo it.
+ */
 export const setChatOverlay = (chatId: string, fields: Partial<ChatChange>): void => changes.note(chatId, fields);
 
-/** Records a chat from a server response, because the response to an earlier request may still arrive. */
+/**
+ * Records a chat from a server response, so that the response to an earlier request doesn't replace it with older data.
+ */
 export const setToldChat = (chat: Chat, asked: Asked): void => changes.noteAnswer(chat.id, chat, asked);
 
 /** Records a change that is shown before the server has saved it. */
 export const setChatOverlayWhile = <Answer>(chatId: string, fields: Partial<Chat>, tell: () => Promise<Answer>) =>
   changes.noteWhile(chatId, fields, tell);
 
-/** Returns the fields that have changed since a request was sent. They replace those in its response. */
+/** Returns the fields that have changed since a request was sent. Use them instead of those in its response. */
 export function readChatOverlay(chatId: string, asked: Asked): Partial<Chat> | null {
   const { isGone, ...fields } = changes.since(chatId, asked) ?? {};
   return Object.keys(fields).length > 0 ? fields : null;
 }
 
-/** True when the user has left the room since a request was sent, so that its response is outdated. */
+/**
+ * True when the user has left the room since a request was sent. Its response then still contains the room, and must be
+ * ignored.
+ */
 export const hasLeftSince = (chatId: string, asked: Asked): boolean => changes.since(chatId, asked)?.isGone === true;
 
 /** True when the room's settings were loaded again since a request was sent, for example after a rename. */

@@ -4,7 +4,7 @@ import { uniqueList } from './chatIdLists';
 import type { ChatHandlers, ChatsState } from './chatsReducer';
 import { countsOnIcon, isRead } from './unreadRules';
 
-/** Fields that only this page knows. A copy from the server must not overwrite them. */
+/** Fields that the server doesn't know. When a chat arrives from the server, they keep their values. */
 const localChatFields = [
   'isDirty',
   'messageBody',

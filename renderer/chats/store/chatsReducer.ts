@@ -9,20 +9,21 @@ import { readStoredFlag, readStoredOpenChats } from './storedChatChoices';
 
 export interface ChatsState {
   byId: Table<Chat>;
-  /** Chat IDs keyed by room ID, because events name the room. */
+  /** Chat IDs keyed by room ID, to find the chat of an event, which contains only the room ID. */
   chatIdsByRoom: TableIndex;
   /**
-   * Number of chats with unread and with important messages. Stored, so that the badge doesn't have to count all chats.
+   * Number of chats with unread messages. This number and `importantChatCount` are stored, so that the badge doesn't
+   * have to check all chats.
    */
   unreadChatCount: number;
   importantChatCount: number;
-  /** In the displayed order. */
+  /** Sorted as in the chat list. */
   pinnedChatIds: readonly string[];
-  /** Latest first. A chat is in at most one of the two lists, and a closed chat is in neither. */
+  /** Latest first. An open chat is either here or in `pinnedChatIds`. A closed chat is in neither list. */
   openChatIds: readonly string[];
   /**
-   * True while messages of any chat are being loaded. `historyLoads` has the ID of a chat once for each of its running
-   * loads.
+   * True while messages of any chat are being loaded. `historyLoads` contains one entry for each of these requests: the
+   * ID of its chat.
    */
   getHistoryinProgress: boolean;
   historyLoads: readonly string[];
@@ -41,7 +42,7 @@ export interface ChatsState {
   areChatsDirty: boolean;
 }
 
-/** Each handler returns the members of the state that its action changes. */
+/** Each handler returns the parts of the state that its action changes. */
 export type ChatHandlers = {
   [Type in ChatActionType]?: (state: ChatsState, action: ChatActionOf<Type>) => Partial<ChatsState>;
 };
@@ -68,7 +69,7 @@ const initialState = (): ChatsState => ({
   areChatsDirty: true,
 });
 
-/** Adds or removes one load of a chat. */
+/** Adds an entry when messages of a chat begin to load, and removes one when they have been loaded. */
 function changeLoads(loads: readonly string[], chatId: string, isBegun: boolean): readonly string[] {
   if (isBegun) return [...loads, chatId];
   const place = loads.indexOf(chatId);

@@ -3,7 +3,7 @@ import { createChatRecord } from './createChatRecord';
 
 type ChatMap = Record<string, Partial<Chat>>;
 
-/** Removes fields that are useless after a restart, such as the scroll position and who is typing. */
+/** Removes fields that are useless after a restart, such as the scroll position and typing users. */
 export function stripTransientChatFields(chats: Readonly<Record<string, unknown>>): ChatMap {
   const kept: ChatMap = {};
   for (const [id, chat] of Object.entries(chats)) {
@@ -16,8 +16,8 @@ export function stripTransientChatFields(chats: Readonly<Record<string, unknown>
 }
 
 /**
- * Leaves out fields that have their usual value. The snapshot would otherwise be several times as long, and it is read
- * at every start.
+ * Leaves out fields that have their default value. The saved text would otherwise be several times as long, and it is
+ * read at every start.
  */
 export function shorten(chats: Readonly<ChatMap>): ChatMap {
   const usual = createChatRecord(0);

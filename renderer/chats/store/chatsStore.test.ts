@@ -37,8 +37,8 @@ beforeEach(() => {
   reset();
 });
 
-describe('a fresh copy from the server', () => {
-  it('keeps fields that only the page knows', () => {
+describe('a chat that is loaded again from the server', () => {
+  it("when a chat is loaded again, keeps the fields that the server doesn't know", () => {
     dispatch(addChats({ G5: aChat({ messageBody: '', lastScrollTop: 320, messageIds: ['a', 'b'] }) }));
     dispatch(addChats({ G5: { name: 'New name', messageBody: 'other', lastScrollTop: 1, messageIds: [] } }));
     expect(chat('G5')).toMatchObject({
@@ -103,7 +103,7 @@ it('shows the current name of a mentioned channel', () => {
   expect(renderChannelMentions('#[old](channel:5) #[old](channel:6)')).toBe('#news #old');
 });
 
-it('creates a record for a chat of which only the ID is known', () => {
+it('creates a record for a chat if only its ID is known', () => {
   dispatch(addChat(7, { isGroupChat: true }));
   dispatch(addChat('8'));
   expect(chat('G7')).toMatchObject({ teamId: 7, userId: null, isDirty: true, isShowChat: true, messageIds: [] });
@@ -114,7 +114,7 @@ it('creates a record for a chat of which only the ID is known', () => {
 describe('after a restart', () => {
   const saved = () => JSON.parse(localStorage.getItem('openChatIds') ?? 'null');
 
-  it('has the open chats in their order, which are saved only once for many changes', () => {
+  it('restores the open chats in their order, which is saved only once after many changes', () => {
     const write = vi.spyOn(Storage.prototype, 'setItem');
     dispatch(setOpenedList(['G1', 'G2', 'G1', 'G3']));
     dispatch(addOpenChat('G3'));
@@ -125,14 +125,14 @@ describe('after a restart', () => {
     expect(write.mock.calls.filter(([key]) => key === 'openChatIds')).toHaveLength(1);
   });
 
-  it('has no list that was cleared', () => {
+  it('restores no open chats if the list was emptied', () => {
     dispatch(setOpenedList(['G1']));
     dispatch(clearOpenedList());
     vi.runAllTimers();
     expect(saved()).toBeNull();
   });
 
-  it('has the settings of the list, and ignores unreadable ones', () => {
+  it('restores the settings of the chat list, and ignores unreadable ones', () => {
     dispatch(setIsLockPinnedChats(true));
     dispatch(setIsShowUnreadChats(true));
     reset();
@@ -144,7 +144,7 @@ describe('after a restart', () => {
     expect(chats()).toMatchObject({ openChatIds: [], isLockPinnedChats: false, isShowOnlyUnreadChats: false });
   });
 
-  it('has the chats without their scroll positions and errors', () => {
+  it('restores the chats without their scroll positions and errors', () => {
     localStorage.setItem('chatsById', '{"G1":{"id":"G1","lastScrollTop":3,"historyLoadError":"x"},"G2":null}');
     const { G1, ...others } = loadChatsSnapshot();
     expect(others).toEqual({});
@@ -153,7 +153,7 @@ describe('after a restart', () => {
     expect(G1).not.toHaveProperty('historyLoadError');
   });
 
-  it('has each chat as it was, though only unusual values are saved', () => {
+  it('restores all fields of a chat, although fields with their default value were not saved', () => {
     const group = aChat({ id: 'G1', teamId: 1, isMuted: true, canSendIM: false, memberCount: 3, messageIds: [] });
     const written = shorten({ G1: group });
     expect(written.G1).toMatchObject({ isMuted: true, canSendIM: false });
@@ -173,7 +173,7 @@ it.each([
   expect(chats().pinnedChatIds).toEqual(order);
 });
 
-it('keeps a change that was made here when the response to an earlier request arrives', () => {
+it('keeps a change that was made on this device when the response to an earlier request arrives', () => {
   const first = askedNow();
   setChatOverlay('G1', { unreadCount: 0 });
   const second = askedNow();
@@ -184,8 +184,8 @@ it('keeps a change that was made here when the response to an earlier request ar
   expect(readChatOverlay('G1', askedNow())).toBeNull();
 });
 
-describe('an important message that is confirmed', () => {
-  it('lowers the count of its chat only once, even if it is reported several times', () => {
+describe('confirming an important message', () => {
+  it('lowers the number of important messages in a chat only once, even if a confirmation is reported several times', () => {
     dispatch(addChats({ G5: aChat({ importantMessageCount: 2, hasImportantMessages: true }) }));
     const report = (messageId: number | string) => dispatch(importantMessageAcked({ roomId: 5, messageId }));
     expect([report(71), report('71'), report('x'), report(72)]).toEqual([true, false, false, true]);
@@ -195,7 +195,7 @@ describe('an important message that is confirmed', () => {
     expect(chat('G5')?.importantMessageCount).toBe(0);
   });
 
-  it('is forgotten after a thousand others', () => {
+  it('remembers that a message was confirmed until a thousand other messages have been confirmed', () => {
     expect(rememberImportantAck(1, 9, 0)).toBe(true);
     for (let message = 1; message < 1000; message++) rememberImportantAck(1, 9, message);
     expect(rememberImportantAck(1, 9, 0)).toBe(false);
@@ -212,7 +212,7 @@ it('finds loaded messages by the beginning of their keys', () => {
   expect(findMessageKeyByRoomAndTime(store.getState(), 5, '')).toBeNull();
 });
 
-it('returns the ID and the name of the chat with oneself', () => {
+it("returns the ID and the name of the user's chat with themselves", () => {
   expect([noteToSelfChatId(9), noteToSelfChatId('')]).toEqual(['P9', null]);
   expect([noteToSelfTitle(' Ann '), noteToSelfTitle(' ')]).toEqual(['Ann (you)', 'You']);
 });

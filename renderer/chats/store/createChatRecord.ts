@@ -55,7 +55,7 @@ export function createChatRecord(id: string | number, fields: Partial<Chat> = {}
 }
 
 /**
- * True when no response has described the room yet, because the chat comes from the cached history or was opened by its
- * ID. Such a chat has no name, and therefore no row.
+ * True when only the ID of a chat is known, because it comes from the cached messages or was opened by its ID. Such a
+ * chat has no name yet, so the chat list doesn't show it.
  */
 export const isHalfKnown = ({ roomType }: Pick<Chat, 'roomType'>): boolean => roomType === undefined;

@@ -10,7 +10,7 @@ function untitledLabel({ teamId }: Chat): string {
   return teamId ? fillTemplate('chat_untitled_with_id', { id: teamId }) : translator.__('chat');
 }
 
-/** Returns the user as shown in the chat with themselves, without a presence. */
+/** Returns how the user appears in the chat with themselves, without an online status. */
 export function noteToSelfPerson(userId: number | null, person: Person | undefined): ShownPerson {
   return {
     ...person,
@@ -25,7 +25,7 @@ export function noteToSelfPerson(userId: number | null, person: Person | undefin
   };
 }
 
-/** Returns the other user of a direct chat. If their record is not loaded, the data comes from the chat. */
+/** Returns the other user of a direct chat. If their profile is not loaded, the name and photo come from the chat. */
 export function shownPersonOf(chat: Chat, person: Person | undefined): ShownPerson {
   if (chat.isNoteToSelf) return noteToSelfPerson(chat.userId, person);
   if (person) return person;

@@ -8,8 +8,8 @@ import { isChatMuted } from './unreadRules';
 const LONGEST_TIMER_MS = 2_147_483_647;
 
 /**
- * Ends each mute when its time is over. The server reports that only when the room is loaded again, and the list would
- * hide the chat until then. Returns a function that stops this.
+ * Ends each mute when its time is over. No event reports the end of a mute, so a hidden chat would stay hidden. Returns
+ * a function that stops watching the mutes.
  */
 export const followMutes = (): AppThunk<() => void> => (dispatch, getState) => {
   /** The times at which mutes end, keyed by chat ID. Mutes without an end are left out. */

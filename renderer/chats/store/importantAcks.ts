@@ -10,8 +10,8 @@ const MAX_REMEMBERED = 1000;
 const remembered = new Set<string>();
 
 /**
- * Returns true only the first time for each message that the user confirms, because the response and the event both
- * report it.
+ * Returns true the first time that the confirmation of a message is reported. Both the response and an event report it,
+ * and the count must change only once.
  */
 export function rememberImportantAck(userId: Id, roomId: Id, messageId: Id): boolean {
   const room = numberOrNull(roomId);
@@ -34,7 +34,10 @@ function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
   return { importantMessageCount, hasImportantMessages: importantMessageCount > 0 };
 }
 
-/** Returns true when this has lowered the count of the room's chat. */
+/**
+ * Lowers the number of important messages in a chat. Returns false if the confirmation was already counted, or if the
+ * chat is unknown.
+ */
 export const importantMessageAcked =
   ({ roomId, messageId }: { roomId: Id; messageId: Id }): AppThunk<boolean> =>
   (dispatch, getState) => {

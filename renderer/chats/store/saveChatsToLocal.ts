@@ -4,12 +4,12 @@ import { PEOPLE_PAGE } from '../../people/peopleDataSlice';
 import type { Chat } from '../../server/chatAdapters/records';
 import { shorten, stripTransientChatFields } from './chatsSnapshot';
 
-/** Chats that are saved. Local storage is small, and also contains the session. */
+/** Maximum number of saved chats. Local storage is small, and it also contains the session. */
 const MOST_KEPT = 300;
 
 /**
- * Returns a chat as it is saved: as read, until the server says otherwise. Its messages and its draft are stored
- * elsewhere.
+ * Returns a chat as it is saved. It counts as read, until the server reports unread messages after the next start. Its
+ * messages and its draft are saved elsewhere.
  */
 const asKept = (chat: Chat): Chat => ({
   ...chat,
@@ -26,7 +26,8 @@ const asKept = (chat: Chat): Chat => ({
 });
 
 /**
- * Saves what the next start shows until the server responds: the first chats of the list, with their people and rooms.
+ * Saves what the next start shows until the server responds: the first chats of the list, with the names and photos of
+ * their rooms and users.
  */
 export const saveChatsToLocal = (): AppThunk => (_dispatch, getState) => {
   try {

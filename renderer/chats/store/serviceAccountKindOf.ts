@@ -2,8 +2,7 @@ import type { Table } from '../../foundation/store/Table';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 
 /**
- * Returns the kind of service account that writes in a direct chat, for example approvals. Null when the chat is with a
- * person.
+ * Returns the kind of service account that writes in a chat, for example "approvals". Null for a chat between people.
  */
 export function serviceAccountKindOf(
   chat: Chat | undefined,

@@ -27,16 +27,16 @@ type Flag = 'isLockPinnedChats' | 'isShowOnlyUnreadChats';
 export const readStoredFlag = (flag: Flag): boolean => readStored(flag) === true;
 export const saveFlag = (flag: Flag, value: boolean): void => store(flag, value);
 
-/** Each user has their own order, because it is kept after a sign-out. */
+/** Local storage key of a user's pinned order. It contains the user ID, because the order is kept after a sign-out. */
 const pinnedOrderKey = (userId: string | number | null) => `pinnedOrder:${userId}`;
 
-/** Returns the user's own order of their pinned chats. The server doesn't store it. */
+/** Returns the order in which the user has sorted their pinned chats. The server doesn't store it. */
 export const readPinnedOrder = (userId: string | number | null): string[] =>
   uniqueList(readStored(pinnedOrderKey(userId)));
 export const savePinnedOrder = (userId: string | number | null, ids: readonly string[]): void =>
   store(pinnedOrderKey(userId), ids);
 
-/** Sorts the chats by `order`. Those that are missing there come last. */
+/** Sorts the chats by `order`. Chats that `order` doesn't contain come last. */
 export function inPinnedOrder(ids: readonly string[], order: readonly string[]): string[] {
   const known = new Set(ids);
   return uniqueList([...order.filter((id) => known.has(id)), ...ids]);
@@ -50,7 +50,8 @@ function saveNow(): void {
 }
 
 /**
- * Saves with a delay, because nearly every message changes the list. Writing thousands of IDs each time would be slow.
+ * Saves the open chats with a delay, because nearly every message changes the list. Writing thousands of IDs each time
+ * would be slow.
  */
 export function saveOpenChats(ids: readonly string[]): void {
   if (!unsaved) {

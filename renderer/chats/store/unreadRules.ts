@@ -11,13 +11,15 @@ export function isChatMuted(chat: Mute | null | undefined, now = Date.now()): bo
 }
 
 /**
- * True when the chat is muted and has no mention, reply or important message for the user. A mute doesn't silence
- * those.
+ * True when the chat is muted, and nothing in it is more important than the mute: no mention of the user, reply to them
+ * or important message.
  */
 export const isSilenced = ({ isMuted, hasImportantMessages, hasSelfMention, hasReplyToMe }: Chat): boolean =>
   isMuted && !(hasImportantMessages || hasSelfMention || hasReplyToMe);
 
-/** True when messages wait to be confirmed. The chat then counts as unread, even if all its messages were seen. */
+/**
+ * True when the user still has to confirm messages. The chat then counts as unread, even if they have seen everything.
+ */
 export const hasAckableMessages = (
   chat: Pick<Chat, 'hasImportantMessages' | 'hasReadReceiptMessages'> | null | undefined,
 ): boolean => Boolean(chat?.hasImportantMessages || chat?.hasReadReceiptMessages);
@@ -26,8 +28,8 @@ export const hasAckableMessages = (
 export const countsOnIcon = (chat: Chat | undefined): boolean => Number(chat?.unreadCount) > 0;
 
 /**
- * True when the list shows the chat as unread. This doesn't depend on `unreadCount`, because the messages may have been
- * confirmed.
+ * True when the list shows the chat as unread. If `hideMuted` is true, a muted chat is unread only if it has a mention,
+ * reply or important message for the user.
  */
 export function isChatListUnread(chat: Chat | undefined, hideMuted: boolean): boolean {
   return chat?.isFullAckReceived === false && !(hideMuted && isSilenced(chat));

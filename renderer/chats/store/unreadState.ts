@@ -9,13 +9,13 @@ import { setChatOverlay } from './chatOverlay';
  */
 export const unreadFields = (unreadCount: number) =>
   unreadCount > 0
-    ? // The chat may have been hidden from the list of unread ones.
+    ? // A read chat is hidden while the list shows only unread ones. With a new message, it appears again.
       { unreadCount, isUnread: true, isFullAckReceived: false, isShowChat: true }
     : { unreadCount: 0, isUnread: false, isFullAckReceived: true, hasSelfMention: false, hasReplyToMe: false };
 
 /**
- * Shows how many messages of a chat are unread, in the list and on the app icon. Responses on their way don't undo
- * this.
+ * Shows how many messages of a chat are unread, in the list and on the app icon. The response to an earlier request
+ * can't undo this change.
  */
 export const showUnread =
   (chatId: string, unreadCount: number, others: Partial<Chat> = {}): AppThunk =>
@@ -27,5 +27,5 @@ export const showUnread =
     dispatch(setBadgeFromUnread());
   };
 
-/** Shows that the user has read the whole chat. */
+/** Shows the chat as read, in the list and on the app icon. */
 export const showRead = (chatId: string, others?: Partial<Chat>) => showUnread(chatId, 0, others);

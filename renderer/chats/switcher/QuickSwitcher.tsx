@@ -43,7 +43,7 @@ interface QuickSwitcherProps {
   query: string;
   /** The best match comes first. */
   results: readonly SendTarget[];
-  /** True when the user also has notes. */
+  /** True when the user can also search for notes. */
   withNotes?: boolean;
   onQueryChange: (query: string) => void;
   onChoose: (target: SendTarget) => void;

@@ -62,8 +62,8 @@ function isSwitcherKey({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEven
 export function QuickSwitcherContainer() {
   const [isOpen, setOpen] = useState(false);
   const isShown = useRef(false);
-  // A layout effect is done before the next key press, even on a busy page. Otherwise the shortcut could close a
-  // switcher that is already closed, and the user would type into the chat.
+  // A layout effect updates this value before the next key press, even on a busy page. With the old value, the shortcut
+  // would close the switcher instead of opening it, and the user would type into the chat.
   useLayoutEffect(() => {
     isShown.current = isOpen;
   }, [isOpen]);

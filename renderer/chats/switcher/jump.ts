@@ -15,7 +15,7 @@ const openNote =
     await dispatch(openNoteInPanel(noteId));
   };
 
-/** Opens the note or the conversation, or starts one with the person. */
+/** Opens the note or the conversation. For a person without a conversation, starts one. */
 export const jumpTo =
   ({ noteId, chatId, userId }: SendTarget): AppThunk =>
   (dispatch) => {

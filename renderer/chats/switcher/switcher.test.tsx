@@ -57,7 +57,7 @@ async function type(text: string) {
   });
 }
 
-it('opens with its shortcut, leads to a conversation, and offers to search the chats for any text', async () => {
+it('the switcher opens with its shortcut, opens a conversation, and offers to search the chats for any text', async () => {
   store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
   const chat = (id: number, name: string, lastMsgCreatedAt: number) =>
     aChat({ id: `G${id}`, teamId: id, name, lastMsgCreatedAt, archived: name === 'attic', isDirty: false });
@@ -73,7 +73,7 @@ it('opens with its shortcut, leads to a conversation, and offers to search the c
   await press('k', { ctrlKey: true });
   expect(dialog()?.textContent).toBe('Other');
   await other(null);
-  // The switcher opens at once. Otherwise the next letters would go to the chat below.
+  // The switcher opens right after the key press. If it opened later, the next letters would go to the chat below.
   await press('k', { ctrlKey: true });
   expect(dialog()?.textContent).toMatch(/Recent.*beta.*alpha/);
   expect(dialog()?.textContent).not.toMatch(/attic|Alma/);
@@ -98,7 +98,7 @@ it('opens with its shortcut, leads to a conversation, and offers to search the c
   expect([dialog(), store.getState().chats.chatSearchString]).toEqual([null, 'al']);
 });
 
-it('also finds notes, including those that only this device has', async () => {
+it('the switcher also finds notes, including notes that exist only on this device', async () => {
   store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
   store.dispatch(setOpenedList([]));
   store.dispatch(meetingUpserted(aNote(5, { title: 'Tent plan' })));

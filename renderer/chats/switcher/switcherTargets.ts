@@ -6,17 +6,17 @@ import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { nameOfChat } from '../store/chatDisplayName';
 import { noteToSelfTitle } from '../store/noteToSelf';
 
-/** A conversation, a person with whom one can be started, or a note. */
+/** An entry of the switcher: a conversation, a person to start one with, or a note. */
 export interface SendTarget {
   key: string;
   kind: 'channel' | 'group' | 'dm' | 'person' | 'note';
   chatId?: string;
   userId?: string;
   noteId?: string;
-  /** True for a note that the AI has written up. */
+  /** True for a meeting note that the AI has written. */
   meetingNote?: boolean;
   name: string;
-  /** Name for the initials in the picture, if it differs from `name`. */
+  /** Name from which the initials are taken if there is no photo. Missing if it is the same as `name`. */
   avatarName?: string;
   photo: string | null;
   unread: boolean;
@@ -59,7 +59,7 @@ export const collectChatTargets = (sources: ChatSources): SendTarget[] =>
     return (chat && !chat.archived && chatTarget(chat, sources)) || [];
   });
 
-/** Returns all conversations, and the people with whom there is none yet. */
+/** Returns all conversations, and the people with whom the user has none yet. */
 export function collectSendTargets(sources: Sources): SendTarget[] {
   const { peopleById, meId, noteToSelf } = sources;
   const chats = collectChatTargets(sources);

@@ -9,7 +9,7 @@ import type { SendTarget } from './switcherTargets';
 
 type Note = Pick<NotepadMeeting, 'id' | 'title' | 'deleted_at' | 'updated_at' | 'has_ai_lifecycle'>;
 
-/** Returns the notes that have a title. If a note occurs twice, its first record is used. */
+/** Returns the notes that have a title and aren't deleted. If a note occurs twice, its first record is used. */
 function collectNoteTargets(notes: Iterable<Note>): SendTarget[] {
   const byId = new Map<string, Note>();
   for (const note of notes) if (!byId.has(String(note.id))) byId.set(String(note.id), note);
@@ -36,7 +36,7 @@ async function readKeptNotes(userId: string): Promise<readonly Note[]> {
   return (await notesCache.read(userId)).meetings;
 }
 
-/** Returns the notes that this device has. Empty for users without the notepad. */
+/** Returns the notes that are loaded on this device. `hasNotes` is false for users without access to the notepad. */
 export function useNoteTargets(): { hasNotes: boolean; notes: readonly SendTarget[] } {
   const { getState } = useStore<RootState>();
   const hasNotes = useSelector(selectNotepadAvailable);

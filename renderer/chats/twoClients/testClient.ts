@@ -42,8 +42,8 @@ import { refreshUnreadGroups } from '../views/unreads/refreshUnreadGroups';
 import { selectUnreadConversations } from '../views/unreads/unreadsViewSlice';
 
 /**
- * The complete client of one user. Its modules have state, so each client loads its own copies of them, and has its own
- * `localStorage`.
+ * The complete client of one user. Its modules have global state, so each client loads its own copies of them, and uses
+ * its own `localStorage`.
  */
 
 const { dispatch, getState } = store;
@@ -61,7 +61,7 @@ const openChat = () => getState().chats.byId.get(getState().navigation.selectedC
 /** ID of the newest message that each opened room has shown, keyed by room ID. */
 const shownIds = new Map<number, number>();
 
-/** The messages that the user has written here since the sign-in. */
+/** The messages that the user has written in this client since the sign-in. */
 let written: string[] = [];
 
 /** Imitates the conversation view, which marks the open chat as read while its end is visible. */
@@ -100,7 +100,7 @@ function followOpenChat(): () => void {
   };
 }
 
-/** Imitates the view of unread messages while it is open. */
+/** Imitates the open view of unread messages, which loads them when a count changes. */
 function followUnreads(): () => void {
   let shown = '';
   return store.subscribe(() => {
@@ -141,7 +141,7 @@ const ownMessage = () => {
   return keys.map((key) => messages.byId.get(key)).findLast((message) => message?.userId === auth.currentUserId);
 };
 
-/** Actions of a user on a certain room. */
+/** Actions of a user in one room. The keys are texts for the log. */
 const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
   opens: ({ id }) => dispatch(selectChatId(id)),
   'opens once more': ({ id }) => dispatch(selectChatId(id)),
@@ -159,7 +159,7 @@ const onRoom: Record<string, (chat: Chat, roomId: number) => unknown> = {
   },
 };
 
-/** Actions of a user that don't name a room. */
+/** Actions of a user that don't concern a certain room. */
 const anywhere: Record<string, () => unknown> = {
   'marks unread'() {
     const { teamId: roomId, messageIds = [] } = openChat() ?? {};
@@ -230,7 +230,10 @@ const ofList = [
   'lastMsgId',
 ] as const satisfies readonly (keyof Chat)[];
 
-/** Fields that only the room's own channel reports. The client joins it when the room is opened. */
+/**
+ * Fields that only the push channel of a room reports. The client subscribes to this channel when the user opens the
+ * room.
+ */
 const ofRoom = [
   'name',
   'isPublic',
@@ -243,7 +246,7 @@ const ofRoom = [
   'canReplyInThread',
 ] as const satisfies readonly (keyof Chat)[];
 
-/** Returns the differences between this client and the server. Empty when all is well. */
+/** Returns the differences between this client and the server. Empty when there are none. */
 async function faults(openedRoomId?: number): Promise<string[]> {
   const { auth, chats, chatViews } = getState();
   const wrong: string[] = [];
@@ -287,7 +290,8 @@ const shownMessages = (): string[] =>
   });
 
 /**
- * Returns the written messages that were lost: they neither reached the server nor remain here as unsent or as a draft.
+ * Returns the messages that were written but lost: the server doesn't have them, and the client neither shows them as
+ * unsent nor has them as a draft.
  */
 function lostWords(arrived: ReadonlySet<string>): string[] {
   const state = getState();
@@ -298,7 +302,7 @@ function lostWords(arrived: ReadonlySet<string>): string[] {
   return written.filter((text) => !arrived.has(text) && !kept.includes(text));
 }
 
-/** True when the open view shows that it could not be loaded. */
+/** True when the open view shows an error instead of its rows, or above them. */
 function saysItFailed(): boolean {
   const { chatViews, saved, unreadsView } = getState();
   const lists = { threads: [chatViews.threads], mentions: [chatViews.mentions], saved: [saved.saved], unreads: [] };
@@ -308,7 +312,10 @@ function saysItFailed(): boolean {
   return [...shown, ...groups].some((list) => list.status === 'failed' || ('readFailed' in list && list.readFailed));
 }
 
-/** Returns the rows of the open view, one line each. Null when it shows that it could not be loaded. */
+/**
+ * Returns the rows of the open view, one line each. Null when the view shows an error, because its rows may then be
+ * outdated.
+ */
 function viewRows(): string[] | null {
   if (saysItFailed()) return null;
   const { chatViews, saved, unreadsView } = getState();
@@ -349,7 +356,7 @@ export const client = {
   stop,
   onRoom,
   anywhere,
-  /** Imitates a movement of the mouse. */
+  /** Imitates a movement of the mouse, so that the user counts as present. */
   touch: () => dispatch(personIsThere()),
   faults,
   shownMessages,

@@ -15,15 +15,15 @@ import { randomFrom } from '../../../tenant/testing/randomFrom';
 
 type Client = typeof import('./testClient')['client'];
 
-/** The environment of one client. */
+/** The storage and the waiting events of one client. */
 interface Place {
   localStorage: Storage;
   indexedDB: IDBFactory;
-  /** Events that happen while the client sleeps. They run in this order when it wakes up. */
+  /** Events that arrive while the computer of the client sleeps. They run in this order when it wakes up. */
   asleep?: Array<() => void>;
 }
 
-/** Milliseconds after which every device must know of a change. */
+/** Milliseconds after which an event has reached every device. */
 const KNOWN_AFTER_MS = 2000;
 
 const places = new AsyncLocalStorage<Place>();
@@ -45,7 +45,7 @@ function memoryStorage(): Storage {
 const openPlace = (): Place => ({ localStorage: memoryStorage(), indexedDB: new IDBFactory() });
 const outside = openPlace();
 
-/** Returns a function that runs at once, or when the client that has created it wakes up. */
+/** Returns a function that runs at once, or when the sleeping client that has created it wakes up. */
 const whenAwake = (run: () => void): (() => void) =>
   AsyncResource.bind(() => {
     const asleep = places.getStore()?.asleep;
@@ -53,7 +53,7 @@ const whenAwake = (run: () => void): (() => void) =>
     else run();
   });
 
-/** Gives each client its own storage. Code belongs to the client that has started it. */
+/** Gives each client its own storage. A call uses the storage of the client that has started it. */
 function separateStorages(): void {
   for (const name of ['localStorage', 'indexedDB'] as const) {
     Object.defineProperty(globalThis, name, { configurable: true, get: () => (places.getStore() ?? outside)[name] });
@@ -67,14 +67,14 @@ function separateTimers(): void {
   }
 }
 
-/** Both clients share the push library. This keeps each listener in the environment of the client that has added it. */
+/** Both clients share one push library. Each listener must run with the storage of the client that has added it. */
 function separateNetwork(): void {
   const network = Pusher.Runtime.getNetwork();
   const { bind } = network;
   network.bind = (event, listen, context) => bind.call(network, event, AsyncResource.bind(listen as never), context);
 }
 
-/** Runs the listeners of a socket in the environment of the client that has set them. */
+/** Makes the listeners of a socket run with the storage of the client that has set them. */
 function ownSocket<Socket extends object>(socket: Socket): Socket {
   for (const name of ['onopen', 'onmessage', 'onclose', 'onerror']) {
     let listener = (..._heard: unknown[]) => {};
@@ -102,14 +102,14 @@ const seededRooms: RoomSeed[] = [
   { kind: 'group', members: ['ann', 'ben'], messages: [{ from: 'ben', ago: '1h', text: 'Fourth' }] },
 ];
 
-/** Returns the messages as the user's client must show them, one line each. */
+/** Returns the messages that the user's client must show, one line each. */
 const messagesFor = (person: Person, room: Room): string[] =>
   room.messages.flatMap((message) => {
     const text = isMasked(message, person) ? '' : message.text.replace(/@\[\w+\]\(mention:(\d+)\)/g, '@$1');
     return message.threadOnly ? [] : `${message.id} ${text}`;
   });
 
-/** Returns the messages that the server has twice, or under the name of another user. */
+/** Returns the messages that the server has received twice, or under the name of another user. */
 function sendFaults(rooms: readonly Room[]): string[] {
   const sent = rooms.flatMap(({ messages }) => messages).filter(({ text }) => text.startsWith('Own '));
   return sent
@@ -133,8 +133,8 @@ async function loadClients(): Promise<void> {
 }
 
 /**
- * Plays random actions of two users, or of one user with two devices. They depend only on the seed. Returns what is
- * wrong at the end.
+ * Plays random actions of two users, or of one user with two devices. The same `number` repeats the same actions.
+ * Returns the faults that were found.
  */
 export async function playTwoClients(number: number, log: (line: string) => void = () => {}): Promise<string[]> {
   separateStorages();
@@ -154,15 +154,15 @@ export async function playTwoClients(number: number, log: (line: string) => void
 
   const wrong: string[] = [];
   /**
-   * `marked` has the times at which users marked rooms unread, and `opened` those at which rooms may have been opened.
-   * Both are keyed by user and room.
+   * `marked` has the times at which users marked a room as unread. `opened` has the times at which a room may have been
+   * opened. Both are keyed by user and room.
    */
   const marked = new Map<string, { askedAt: number; answeredAt: number }>();
   const opened = new Map<string, number>();
   const open = (place = 'all') => void opened.set(place, Date.now());
   /**
-   * Rooms that a client has opened but not yet reported as read. That report may come after the room was marked unread,
-   * which is no error.
+   * Rooms that a client has opened without telling the server yet. The server may learn this after the user has marked
+   * the room as unread again, which is no fault.
    */
   const untold = new Set<string>();
   const followMarks = (player: Player, path: string, askedAt: number) => {
@@ -180,7 +180,10 @@ export async function playTwoClients(number: number, log: (line: string) => void
     marked.delete(place);
   };
 
-  /** The server marks all messages of a room as read, so the client must know of each of them. */
+  /**
+   * The server marks all messages of a room as read. If the client has not received one of them yet, the user would
+   * never notice it, which is a fault.
+   */
   const checkHeard = ({ client, name, person }: Player, path: string) => {
     const [, roomId] = /rooms\/(\d+)\/mark_read/.exec(path) ?? [];
     const unheard = company.rooms
@@ -201,7 +204,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const sender = players.find(({ place }) => place === places.getStore());
     if (sender) noteShown(sender);
-    // Another user may have signed in on this device when the response arrives.
+    // The player is copied, because another user may have signed in on this client before the response arrives.
     const player = sender && { ...sender };
     const askedAt = Date.now();
     const line = `${player?.name} ${request.method} ${address.replace(/^.*\/v1|[?&]tsp=.*$/g, '')}`;
@@ -215,8 +218,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     if (answer.ok && request.method === 'POST' && /\/messages(?:$|\?)/.test(address)) {
       arrived.add(JSON.parse(String(request.body)).body);
     }
-    // Without a response, the client treats its unread mark as failed and loads the room again. Such a mark is not
-    // checked.
+    // If the response to "mark as unread" is lost, the client undoes the mark. The rest of the run must not expect it.
     const isMarkLost = failure === 'lost' && address.includes('/mark_unread');
     if (player && answer.ok && !isMarkLost) followMarks(player, address, askedAt);
     await new Promise<void>((resolve) => whenAwake(resolve)());
@@ -239,7 +241,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     open(`${person.id} ${roomId}`);
     untold.add(`${name} ${roomId}`);
   };
-  /** The room that each client shows. It can also change because the previous chat was closed. */
+  /** The room that each client shows. It can also change because the shown chat was closed. */
   const shownRooms = new Map<Player, number | null | undefined>();
   const noteShown = (player: Player) => {
     const roomId = player.client.openChat()?.teamId;
@@ -254,10 +256,10 @@ export async function playTwoClients(number: number, log: (line: string) => void
   const write = (room: Room, author: Person, text: string, ask: Message['ask'] = null) => {
     if (!room.members.has(author.id) || room.deleted) return;
     sendMessage(company, room, author, { text, ask });
-    // Writing marks the room as read, even if the author had marked it unread.
+    // Authors count as having read the room, so this ends an earlier "mark as unread".
     marked.delete(`${author.id} ${room.id}`);
   };
-  /** Actions on other devices, and failures of the network. */
+  /** Actions of other users and devices, and network failures. The keys are texts for the log. */
   const events: Record<string, () => unknown> = {
     'somebody writes': () => write(pick(rooms), pick(people), `Hello ${below(1000)}`),
     'somebody writes more'() {
@@ -339,7 +341,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     },
   };
 
-  /** Imitates a closed laptop, or a client that the system has suspended. The connection may survive this. */
+  /** Imitates a closed laptop, or a client that the system has suspended. Its connection may survive this. */
   const sleep = (player: Player) => {
     const { place } = player;
     const asleep: Array<() => void> = [];
@@ -382,11 +384,12 @@ export async function playTwoClients(number: number, log: (line: string) => void
     } else if (kind < 9) {
       const [name, act] = pick(Object.entries(events));
       say(name);
-      // If this closes the open chat, the next one in the list opens.
+      // This event may close the open chat. Then the client opens the next chat, which marks it as read.
       if (/takes a member out|deletes/.test(name)) open();
       act();
     } else if (kind < 15) {
-      // Two devices of one user are most likely to disagree about a room that both show, so fewer rooms are used here.
+      // Two devices of one user disagree most easily about a room that both show. With fewer rooms to choose from, they
+      // show the same one more often.
       const isOnePerson = players.every(({ person }) => person === player.person);
       const room = pick(isOnePerson ? rooms.slice(2) : rooms);
       const chat = client.chatOf(room.id);
@@ -406,7 +409,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     await pass(below(pick([10, 50, 200, 200, 3000])));
   };
 
-  /** Advances the fake timers until the work is done, because responses need them. */
+  /** Advances the fake timers until the work is done. Without this, no response would arrive. */
   const settle = async <Result>(work: Promise<Result>): Promise<Result> => {
     let isDone = false;
     void work.finally(() => {
@@ -435,7 +438,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
     failures = [];
     tenant.isReachable = true;
     for (const player of players) run(player, () => player.client.anywhere['finds the server up']?.());
-    // After a longer absence, the client also loads what no event reports.
+    // After a longer absence, the client also loads changes that no event reports.
     await pass(61_000);
     for (const player of players) run(player, () => player.client.anywhere['looks back']?.());
     await pass(120_000);

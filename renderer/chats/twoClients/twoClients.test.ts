@@ -7,7 +7,7 @@ const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 25));
 
-// The first connection of a page behaves differently, so it is made in a run that isn't checked.
+// The first connection in a process behaves differently from all later ones, so this run is not checked.
 beforeAll(() => playTwoClients(0).then(() => {}));
 
 it('agrees with the server on every row, count and permission after random actions', {
@@ -19,7 +19,7 @@ it('agrees with the server on every row, count and permission after random actio
     const wrong = await playTwoClients(seed, (line) => lines.push(line));
     if (wrong.length > 0) bad.push([`seed ${seed}:`, ...wrong, ...(count === 1 ? lines : [])].join('\n  '));
   }
-  // The test runner would cut off a long difference.
+  // Fails with the complete list of differences. An `expect` of the list would shorten it.
   if (bad.length > 0) expect.fail(bad.join('\n'));
   expect(bad).toEqual([]);
 });

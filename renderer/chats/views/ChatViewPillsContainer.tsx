@@ -12,11 +12,14 @@ import { openSavedView } from './saved/savedThunks';
 import { unreadsViewActions } from './unreads/unreadsViewSlice';
 import { refreshMentionsBadge, refreshThreadsBadge } from './viewBadges';
 
-/** Only channels have threads. A company may have turned off group chats after some channels were created. */
+/**
+ * Threads exist only in channels. Even if the company has turned off group chats, older channels may exist, and their
+ * threads are still offered.
+ */
 const selectHasThreads = ({ auth, chats }: RootState): boolean =>
   auth.conf.GroupChatsEnabled !== false || chats.byId.rows().some(isChannelChat);
 
-/** The buttons that open the other views of the chats. */
+/** The buttons that open the other views, for example the saved messages. */
 export const ChatViewPillsContainer = withErrorHandler(function ChatViewPillsOfStore() {
   const dispatch = useDispatch<AppDispatch>();
   const openView = useSelector(selectOpenChatView);

@@ -9,12 +9,12 @@ const loaded = {
 };
 type Counted = keyof typeof loaded;
 
-/** When the latest response for each count was requested. */
+/** For each count, the time at which the shown value was requested. */
 const taken = new Map<Counted, Asked>();
 
 /**
- * Call this right before a request whose response contains counts. Several requests return the same counts, and an
- * older response may arrive last. The returned function ignores it.
+ * Call this right before a request whose response contains counts. Responses may arrive in another order than their
+ * requests, so the returned function ignores an outdated count.
  */
 export function beginCounting() {
   const asked = askedNow();

@@ -33,7 +33,7 @@ const mention = (id: number, room = 5) => ({ id, message_id: id, room_id: room, 
 const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) as unknown as ReturnType<typeof vi.fn>;
 const refusal = { status: 422, error: { code: 'no', message: 'Not now.' } };
 
-/** Returns a response that the test gives later. */
+/** Returns a response that stays pending until the test calls `give`. */
 function laterAnswer() {
   let give: (answer: unknown) => void = () => {};
   const answer = new Promise((resolve) => {
@@ -52,7 +52,7 @@ beforeEach(() => {
   mentionList = service('listMentions').mockResolvedValue(undefined);
 });
 
-it('closes when a chat or the channel browser opens, but not when a chat closes', () => {
+it('closes a view when a chat or the channel browser opens, but not when a chat closes', () => {
   dispatch(actions.viewOpened('drafts'));
   dispatch(navigationSliceActions.selectChat(''));
   expect(views().open).toBe('drafts');
@@ -68,13 +68,13 @@ it.each([
   [-3, 0],
   ['many', 0],
   [Number.POSITIVE_INFINITY, 0],
-])('treats the count %s as %i', (told, count) => {
+])('shows the count %s from the server as %i', (told, count) => {
   dispatch(actions.unreadThreadCountLoaded(told));
   expect(views().unreadThreadCount).toBe(count);
 });
 
-describe('followed threads', () => {
-  it('load page after page, and keep the older ones when the first is loaded again', async () => {
+describe('the list of followed threads', () => {
+  it('loads the followed threads page by page, and keeps the older pages when the first is loaded again', async () => {
     list.mockResolvedValueOnce({ threads: threads(100, 30), next_before: 71, total_count: 46, unread_thread_count: 3 });
     await dispatch(loadThreadsView());
     list.mockResolvedValueOnce({ threads: threads(71, 15), next_before: 50 });
@@ -88,7 +88,7 @@ describe('followed threads', () => {
     expect([threadIds().length, views().threads.nextBefore]).toEqual([45, 50]);
   });
 
-  it('keep their rows when a later request fails, and show the error unless the request was quiet', async () => {
+  it('keeps the shown threads when a later request fails, and shows the error unless it was a background request', async () => {
     list.mockRejectedValueOnce(refusal);
     await dispatch(loadThreadsView());
     expect(views().threads).toMatchObject({ status: 'failed', error: 'Not now.', readFailed: null });
@@ -102,7 +102,7 @@ describe('followed threads', () => {
     expect(threadIds()).toEqual([100, 99]);
   });
 
-  it('have the count that was requested last, in whatever order the responses arrive', async () => {
+  it('shows the count that was requested last, even if an older response arrives after it', async () => {
     const { answer, give } = laterAnswer();
     list.mockReturnValueOnce(answer);
     const reading = dispatch(loadThreadsView());
@@ -113,7 +113,7 @@ describe('followed threads', () => {
     expect([threadIds().length, views().unreadThreadCount, views().threads.totalCount]).toEqual([5, 0, 4]);
   });
 
-  it('get a further page even if the first was loaded again meanwhile', async () => {
+  it('adds the next page of threads even if the first page was loaded again meanwhile', async () => {
     list.mockResolvedValueOnce({ threads: threads(100, 2), next_before: 99 });
     await dispatch(loadThreadsView());
     const { answer, give } = laterAnswer();
@@ -126,7 +126,7 @@ describe('followed threads', () => {
     expect(threadIds()).toEqual([100, 99, 98]);
   });
 
-  it('ignore a response after the sign-out', async () => {
+  it('ignores threads that arrive after the sign-out', async () => {
     const { answer, give } = laterAnswer();
     list.mockReturnValueOnce(answer);
     const reading = dispatch(loadThreadsView());
@@ -136,7 +136,7 @@ describe('followed threads', () => {
     expect(threadIds()).toEqual([]);
   });
 
-  it('are updated when they are read, lose replies or are deleted, and when the user leaves their room', async () => {
+  it('updates the followed threads when one is read, loses a reply or is deleted, and when the user leaves its room', async () => {
     list.mockResolvedValue({ threads: threads(100, 3), total_count: 3 });
     await dispatch(loadThreadsView());
     list.mockResolvedValue(undefined);
@@ -155,7 +155,7 @@ describe('followed threads', () => {
     ['leaves a thread', { following: false }, [], null],
     ['stays in it when the server says so', { following: true }, [100], null],
     ['tells why it could not', refusal, [100], 'Not now.'],
-  ])('%s', async (_what, answer, left, error) => {
+  ])('when the user unfollows a thread, the list %s', async (_what, answer, left, error) => {
     list.mockResolvedValueOnce({ threads: threads(100, 1) });
     await dispatch(loadThreadsView());
     const unfollow = service('unfollowThread');
@@ -165,7 +165,7 @@ describe('followed threads', () => {
     expect([threadIds(), views().threads.error, views().threads.unfollowing]).toEqual([left, error, []]);
   });
 
-  it('are counted again when one changes, and loaded again if they are shown', async () => {
+  it('when a thread changes, loads the number of unread threads, and also the list if it is shown', async () => {
     const limits = () => list.mock.calls.map(([, { limit }]) => limit);
     await dispatch(announce('threadsChanged', { roomId: 5, rootId: 100 }));
     expect(limits()).toEqual([1]);
@@ -174,7 +174,7 @@ describe('followed threads', () => {
     expect(limits()).toEqual([1, 1, 30]);
   });
 
-  it('are counted only once more after any number of changes during a request', async () => {
+  it('loads the number of unread threads only once more, however often it changes during a request', async () => {
     const { answer, give } = laterAnswer();
     list.mockReturnValueOnce(answer).mockResolvedValueOnce({ unread_thread_count: 4 });
     const readings = [1, 2, 3, 4].map(() => dispatch(refreshThreadsBadge()));
@@ -184,8 +184,8 @@ describe('followed threads', () => {
   });
 });
 
-describe('mentions', () => {
-  it('ignore the response for a previous filter, even if it is an error', async () => {
+describe('the list of mentions', () => {
+  it('ignores the mentions of the previously selected room, even if their request fails', async () => {
     for (const outcome of [() => ({ mentions: [mention(1)] }), () => Promise.reject(refusal)]) {
       const { answer, give } = laterAnswer();
       mentionList.mockReturnValueOnce(answer).mockResolvedValueOnce({ mentions: [mention(2, 8)], unread_count: 9 });
@@ -195,11 +195,11 @@ describe('mentions', () => {
       await first;
       expect(views().mentions).toMatchObject({ roomId: 8, status: 'ready', error: null, rows: [{ id: 2 }] });
     }
-    // The count of a single room is not the total.
+    // The response for a single room contains the count of that room, which must not replace the total.
     expect(views().unreadMentionCount).toBe(0);
   });
 
-  it('load the next page after the oldest mention', async () => {
+  it('loads the next page after the oldest mention', async () => {
     mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)], has_more: true, oldest_mention_id: 8 });
     await dispatch(loadMentionsView());
     mentionList.mockResolvedValueOnce({ mentions: [mention(8), mention(7)], has_more: false });
@@ -211,7 +211,7 @@ describe('mentions', () => {
   });
 });
 
-it('shows a new mention at once in the open list, and keeps the older pages', async () => {
+it('shows a new mention at once, and keeps the older pages', async () => {
   const page = (from: number, count: number) => Array.from({ length: count }, (_, at) => mention(from - at));
   mentionList.mockResolvedValueOnce({ mentions: page(100, 50), has_more: true, oldest_mention_id: 51 });
   await dispatch(loadMentionsView());
@@ -228,7 +228,7 @@ it.each([
   ['was read', announce('roomCleared', { roomId: 5 })],
   ['was left', announce('roomLeft', { roomId: 5, chatId: 'G5' })],
   ['was counted anew', announce('roomRecounted', { roomId: 5 })],
-])('counts no mention of a room that %s during the request', async (_name, event) => {
+])("doesn't count a mention if its room %s during the request", async (_name, event) => {
   const { answer, give } = laterAnswer();
   mentionList.mockReturnValueOnce(answer).mockResolvedValue({ unread_count: 0 });
   const counting = dispatch(announce('mentionsChanged', { roomId: 5 }));
@@ -238,7 +238,7 @@ it.each([
   expect([mentionList.mock.calls.length, views().unreadMentionCount]).toEqual([2, 0]);
 });
 
-it('opens no message without a valid room, or in a room that the user has left', async () => {
+it('opens no message if its room is unknown or the user has left it', async () => {
   const getRoom = service('getRoom').mockResolvedValue(undefined);
   await dispatch(openMessageInRoom({ roomId: 0, messageId: 3 }));
   await dispatch(openMessageInRoom({ roomId: 'x', messageId: 3 }));
@@ -246,7 +246,7 @@ it('opens no message without a valid room, or in a room that the user has left',
   expect([getRoom.mock.calls, getState().navigation.selectedChatId]).toEqual([[], '']);
 });
 
-it('shows changed messages in the lists, even if an older response arrives later', async () => {
+it('shows edited and deleted messages correctly, even if an older response arrives later', async () => {
   const { answer, give } = laterAnswer();
   list.mockReturnValueOnce(answer);
   mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)] });
@@ -266,7 +266,7 @@ it('shows changed messages in the lists, even if an older response arrives later
   expect(views().mentions.rows.map(({ text }) => text)).toEqual(['@Ann see']);
 });
 
-it('removes a thread that is missing from the first page, even if older pages are loaded', async () => {
+it('removes a thread that is missing from a reloaded first page, and keeps the older pages', async () => {
   const page = (from: number, count: number) =>
     Array.from({ length: count }, (_, at) =>
       thread(from - at, { last_reply_at: new Date((from - at) * 1000).toISOString() }),

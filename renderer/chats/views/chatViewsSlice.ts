@@ -15,16 +15,16 @@ export type ChatView = 'threads' | 'mentions' | 'saved' | 'unreads' | 'drafts' |
 
 export interface ThreadList extends PagedList<ThreadCard> {
   totalCount: number | null;
-  /** Where the next older page begins. Null when there is none. */
+  /** The value with which the server returns the next page. Null when there are no older threads. */
   nextBefore: number | null;
-  /** First messages of the threads that the user is unfollowing. */
+  /** IDs of the first messages of the threads that the user is unfollowing right now. */
   unfollowing: number[];
 }
 
 interface MentionList extends PagedList<MentionRow> {
   hasMore: boolean;
   oldestId: number | null;
-  /** The room whose mentions are shown. Null for all rooms. */
+  /** The room to which the list is limited. Null when it shows the mentions in all rooms. */
   roomId: number | null;
 }
 

@@ -21,7 +21,7 @@ import {
   refreshViewBadges,
 } from './viewBadges';
 
-/** How the views react to events. */
+/** Updates the views when an event arrives. */
 
 onRealtime('threadsChanged', onThreadsChanged);
 onRealtime('mentionsChanged', refreshMentions);
@@ -55,7 +55,8 @@ onRealtime('messageRemoved', ({ serverId, parentThread }) =>
 );
 onRealtime('messageEdited', ({ serverId, body }) => changeLists(messageEditedInViews({ serverId, body })));
 onRealtime('messageRemoved', ({ serverId }) => changeLists(messageGoneFromViews(serverId)));
-// This is the only event from most rooms, because their channels are joined only when they are opened.
+// Messages in most rooms cause only this event, because the client subscribes to a room's channel only when the user
+// opens it. So everything that a new message may change is updated here.
 onRealtime('roomRecounted', ({ roomId }): AppThunk => {
   return (dispatch, getState) => {
     const view = selectOpenChatView(getState());
@@ -92,8 +93,9 @@ onRealtime('othersStale', (): AppThunk => {
     if (selectOpenChatView(getState()) === 'unreads') void dispatch(refreshUnreadGroups());
   };
 });
-// Unfollowed threads, saved messages and reminders are reported only to the device on which they were changed.
+// No event reports that the user has unfollowed a thread, saved a message or set a reminder on another device. So all
+// of these are loaded again when the user returns.
 for (const refresh of [refreshViewBadges, refreshSaved, refreshReminders]) onRealtime('personBack', () => refresh());
-// The threads and mentions of the restored room count again.
+// Unread threads and mentions in the restored room count again, so the counts are loaded.
 onRealtime('roomRestored', () => refreshViewBadges());
 onRealtime('roomRestored', ({ roomId }) => deletedRoomsActions.deletedRoomRestoredElsewhere(roomId));

@@ -14,7 +14,7 @@ import { answersThatCount, type PageRequest } from './shared/pagedList';
 const threadAnswers = answersThatCount(({ chatViews }) => chatViews.threads.nextBefore);
 const mentionAnswers = answersThatCount(({ chatViews: { mentions } }) => `${mentions.roomId}:${mentions.oldestId}`);
 
-/** Loads the threads that the user follows. Resolves to false when that fails. */
+/** Loads the threads that the user follows. Resolves to false when loading fails. */
 export const loadThreadsView =
   ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -43,7 +43,9 @@ export const loadThreadsView =
     }
   };
 
-/** Loads the messages that mention the user, in all rooms or in the selected one. Resolves to false when that fails. */
+/**
+ * Loads the messages that mention the user, in all rooms or in the selected one. Resolves to false when loading fails.
+ */
 export const loadMentionsView =
   ({ more = false, quiet = false }: PageRequest = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -10,7 +10,7 @@ import { ingestRoomById } from '../rooms/ingestRoom';
 import { chatDisplayName } from '../store/chatDisplayName';
 import { findChatByRoomId } from '../store/findChatByRoomId';
 
-/** Returns the chat of a room. A room that the list doesn't have is loaded first. */
+/** Returns the chat of a room. If the chat list doesn't contain the room, it is loaded first. */
 const roomChatId =
   (roomId: number): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -21,11 +21,11 @@ const roomChatId =
 interface ThreadPlace {
   roomId: number;
   rootServerId: number;
-  /** A reply to scroll to. */
+  /** ID of a reply. The thread opens at this reply. */
   highlightServerId?: number;
 }
 
-/** Opens the room, and the thread beside it. */
+/** Opens the room, and beside it the thread. */
 export const openThreadFromCard =
   ({ roomId, rootServerId, highlightServerId }: ThreadPlace): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -36,7 +36,7 @@ export const openThreadFromCard =
       return;
     }
     await bringUp(chatDisplayName(getState(), getState().chats.byId.get(chatId)), () => {
-      // Not awaited, because the thread doesn't need the messages of the room.
+      // The thread opens without waiting for the messages of the room.
       dispatch(selectChatId(chatId));
       return dispatch(openThreadPanel({ chatId, roomId, messageServerId: rootServerId, highlightServerId }));
     });

@@ -103,7 +103,7 @@ it('lists the drafts of chats and threads, but no old ones and none without a ro
   ]);
 });
 
-it('offers the whole draft of a chat in which the user can no longer write', async () => {
+it('shows the whole draft of a chat in which the user can no longer write', async () => {
   const refusal = { code: 'admins_only', message: 'Only admins can post here.' };
   addChat(5, { draftPreview: 'Half a…', archived: true, canSendIM: false, lastMsgCreatedAt: 2 });
   addChat(6, { messageBody: 'Typed here', canSendIM: false, sendRestriction: refusal, lastMsgCreatedAt: 1 });
@@ -136,7 +136,7 @@ it('offers to restore deleted rooms, one at a time', async () => {
   expect([button('Restore Room 3')?.textContent, button('Restore Room 1')?.disabled]).toEqual(['Restoring…', true]);
 });
 
-it('tells which mentions can no longer be opened, and shows the name of the selected room', async () => {
+it('marks the mentions that can no longer be opened, and shows the name of the selected room', async () => {
   service('listMentions').mockResolvedValue({
     mentions: [{ id: 1, message_id: 1, room_id: 4, room_accessible: false }],
   });

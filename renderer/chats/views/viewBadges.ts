@@ -19,11 +19,14 @@ import { selectOpenChatView } from './chatViewsSlice';
 import { loadMentionsView, loadThreadsView } from './loadChatViews';
 import { countReadings } from './mayCount';
 
-/** Number of failed requests for each count since the last successful one. */
+/** Number of requests that have failed since the last successful one, keyed by the tag of the count. */
 const failures = new Map<string, number>();
 atSessionEnd(() => failures.clear());
 
-/** Runs one request at a time. Retries after a failure, because no event may cause another request. */
+/**
+ * Loads a count, with one request at a time. Retries after a failure, because there may be no event that would load it
+ * again.
+ */
 const readBadge =
   (tag: string, read: () => Promise<void>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -68,7 +71,7 @@ export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch,
 
 const loads = { threads: loadThreadsView, mentions: loadMentionsView };
 
-/** Loads a list again if it is shown. The user is not told of a failure, because the request is repeated. */
+/** Loads a list again if it is shown. Retries after a failure, without showing the error. */
 export const refreshShownList =
   (view: keyof typeof loads): AppThunk<Promise<boolean>> =>
   (dispatch, getState) =>
@@ -95,7 +98,7 @@ export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispat
   return threads && mentions;
 };
 
-/** Called when something has happened in a thread that the user follows. The thread may be open. */
+/** Called when something has changed in a thread that the user follows. Also loads the thread again if it is open. */
 export const onThreadsChanged =
   ({ rootId }: RealtimeEvents['threadsChanged']): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

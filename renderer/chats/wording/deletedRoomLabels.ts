@@ -28,7 +28,7 @@ interface RestoreStatus {
 interface RestoreTerms {
   now?: number;
   windowDays?: number;
-  /** True when the user sees the deleted rooms of everybody. Null while that is unknown. */
+  /** True when the list has the deleted rooms of the whole company. Null until the server has responded. */
   admin?: boolean | null;
 }
 

@@ -1,4 +1,4 @@
 import { formatMinutes } from '../../../common/formatElapsed';
 
-/** For example 75:04, because hours are shown as minutes. */
+/** Hours are shown as minutes: an hour and a quarter is 75:00. */
 export const durationLabel = (milliseconds: number): string => formatMinutes(milliseconds / 1000);

@@ -11,7 +11,10 @@ const untoldKeys: Partial<Record<EscalationState, string>> = {
   barred: 'chat_escalation_barred',
 };
 
-/** Tells whether a user's backup was notified of a message that nobody has confirmed. */
+/**
+ * Returns a text about the user's backup: the person who is notified if important messages to the user aren't confirmed
+ * in time. It says whether that has happened.
+ */
 export function escalationStatusLabel(
   { state, backupName, escalateAt, escalatedAt, pendingCount }: Escalation,
   now = Date.now(),

@@ -20,7 +20,10 @@ export function pollMyVotesLabel({ options, myVotes }: Pick<Poll, 'options' | 'm
 
 export const pollVotesLabel = (votes: number): string => countLabel(votes, 'chat_poll_one_vote', 'chat_poll_n_votes');
 
-/** Returns the share of the voters if each can choose several options. The shares may then add up to more than 100. */
+/**
+ * Returns the percentage of an option. If users can choose several options, it is the share of the voters, and all
+ * options together may exceed 100.
+ */
 export function pollOptionPercent(poll: Pick<Poll, 'allowMultiple' | 'voterCount' | 'totalVotes'>, votes: number) {
   const base = poll.allowMultiple ? poll.voterCount : poll.totalVotes;
   return base > 0 ? Math.round((votes * 100) / base) : 0;

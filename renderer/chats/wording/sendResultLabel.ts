@@ -9,7 +9,7 @@ function resultLabel(count: number, names: Names, noneKey: string, oneKey: strin
   return joinPhrases(result, ...new Set(names.map((name) => name?.trim())));
 }
 
-/** Tells to how many conversations something was sent, and their names. */
+/** Returns to how many conversations something was sent, with their names. */
 export const sendResultLabel = (count: number, names: Names = []): string =>
   resultLabel(count, names, 'chat_send_nothing_sent', 'chat_sent_to_one', 'chat_sent_to_n');
 

@@ -65,7 +65,7 @@ it.each<[Partial<Escalation>, string]>([
   [{ state: 'barred', backupName: null }, "between you and your backup, so they weren't told."],
   [{ state: 'notified', pendingCount: 1, escalatedAt: 5 }, ': 1 person had not confirmed.'],
   [{ state: 'notified', pendingCount: null }, ': 0 people had not confirmed.'],
-])('tells whether the backup was notified: %j', (fields, words) => {
+])("says whether the user's backup was notified: %j", (fields, words) => {
   expect(escalationStatusLabel({ backupName: 'Bo', ...fields } as Escalation)).toContain(words);
   expect([dontTellLabel('  Bo  Lee'), dontTellLabel('')]).toEqual(["Don't tell Bo", "Don't tell your backup"]);
 });
@@ -82,17 +82,17 @@ describe('a deleted room', () => {
     [{ legalHold: true }, { admin: false }, 'days', '2 days left'],
     [{ restorableUntil: now }, {}, 'lapsed', "Can't be restored"],
     [{ restorableUntil: now, canRestore: true }, {}, 'any-day', 'Any day now'],
-  ])('%j with %j has the restore status %s', (fields, terms, kind, text) => {
+  ])('a room with %j, in a list with %j, has the restore status %s', (fields, terms, kind, text) => {
     const status = restoreStatus({ ...row, ...fields }, { now, ...terms });
     expect(status).toMatchObject({ kind, text });
     expect(status.hint !== null).toBe(kind === 'lapsed' || kind === 'any-day');
   });
 
-  it('has no hint if it can’t be restored for another reason', () => {
+  it("doesn't say that the time for restoring a room has passed if the room can't be restored for another reason", () => {
     expect(restoreStatus({ ...row, canRestore: false }, { now })).toMatchObject({ kind: 'lapsed', hint: null });
   });
 
-  it('is named after its members if it has no name', () => {
+  it('names a deleted room without a name after its members', () => {
     const room = { displayName: null, name: '', kind: 'group' as const, participants: ['Ann', 'Bo'], memberCount: 5 };
     expect(deletedRoomName(room)).toBe('Ann, Bo and 3 more');
     expect(deletedRoomName({ ...room, kind: 'direct' })).toBe('Ann & Bo');
@@ -101,7 +101,7 @@ describe('a deleted room', () => {
   });
 });
 
-it('tells how long messages are kept', () => {
+it('says after how long messages are deleted', () => {
   expect([retentionLine(730), retentionLine(400), retentionLine(0)]).toEqual([
     'Messages older than 2 years are deleted.',
     'Messages older than 400 days are deleted.',

@@ -13,7 +13,7 @@ interface AttachmentThumbnailsProps {
   onOpenPreview: (address: string) => void;
 }
 
-/** Opens the local file, so that nothing has to be loaded from the server. */
+/** Shows a thumbnail of an attached image. A click opens the local file, so nothing is loaded from the server. */
 function PictureTile({
   item,
   onOpenPreview,

@@ -90,7 +90,7 @@ function paste({ text = '', files = [] }: Pasted): boolean {
   return pasteText.mock.calls.length > 0;
 }
 
-test('attaches a copied image, but pastes text if there is any next to the image', () => {
+test('attaches a copied image, but pastes the text if the clipboard contains both', () => {
   const picture = fileOf('image.png', { type: 'image/png' });
   expect(paste({ files: [picture] })).toBe(false);
   expect(items).toMatchObject([{ type: 'clipboardImage', fileObj: { name: expect.stringMatching(/^\d+\.png$/) } }]);
@@ -106,7 +106,7 @@ test('asks the host only once for the path of a file', () => {
   );
 });
 
-test('attaches files from the disk, even if there is text next to them', () => {
+test('attaches copied files from the disk, even if the clipboard also contains text', () => {
   getPathForFile.mockImplementation(({ name }: File) => `/home/ada/${name}`);
   expect(paste({ files: [fileOf('a.txt'), fileOf('~b'), fileOf('c.txt')], text: 'a.txt\nb' })).toBe(false);
   expect(added()).toEqual([
@@ -115,7 +115,7 @@ test('attaches files from the disk, even if there is text next to them', () => {
   ]);
 });
 
-test('refuses files in a chat that does not allow them, but not text', () => {
+test('refuses pasted files in a chat that does not allow files, but still accepts pasted text', () => {
   options.filesAllowed = false;
   paste({ files: [fileOf('image.png', { type: 'image/png' })] });
   expect(options.onFilesRefused).toHaveBeenCalledOnce();

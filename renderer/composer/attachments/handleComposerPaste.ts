@@ -46,7 +46,8 @@ function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, optio
   const types = [...clipboardData.types];
   const files = [...clipboardData.files];
   const text = clipboardData.getData('text/plain').trim();
-  // On macOS, the clipboard also contains the names of copied files as text.
+  // On macOS, the clipboard of copied files also contains their names as text, which must not be pasted instead of the
+  // files.
   const areFiles = types.includes('text/plain') && types.includes('Files') && (types.length === 2 || !text);
   const isFileCopy = getOsName() === 'Mac OS' && areFiles;
   log.debug('[SendBar] paste items', types);

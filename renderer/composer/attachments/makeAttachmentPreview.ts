@@ -12,8 +12,8 @@ const maxPreviewMegabytes = 10.1;
 const paths = new WeakMap<File, string>();
 
 /**
- * Returns the path of a file on this computer. Empty when it has none. Each file is looked up only once, because the
- * page is blocked until the host responds, and letters typed meanwhile are lost.
+ * Returns the path of a file on this computer. Empty when it has none. The path is looked up only once, because each
+ * lookup blocks the page until the host responds.
  */
 export function localPathOf(file: File): string {
   const path = paths.get(file) ?? (isDesktopBuild ? platform.webUtils.getPathForFile(file) : '');
@@ -28,7 +28,8 @@ function extensionOf({ name }: File): string {
 }
 
 /**
- * Converts a picked file for the draft. Its tile draws the thumbnail later, so that a message never has to wait for it.
+ * Converts a picked file into an attachment of the draft. The thumbnail is drawn later, so that sending never has to
+ * wait for it.
  */
 export function makeAttachmentPreview(file: File): AttachmentItem {
   const path = localPathOf(file);

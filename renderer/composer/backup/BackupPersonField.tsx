@@ -32,7 +32,10 @@ interface BackupPersonFieldProps {
 const FOCUS_EVERY_MS = 30;
 const FOCUS_TRIES = 10;
 
-/** Tries several times, because the popover is rendered a moment after the field. */
+/**
+ * Moves keyboard focus to an element of a popover. It tries several times, because the popover is rendered a moment
+ * later.
+ */
 function useFocusOnceThere(id: string, isWanted: boolean): void {
   useEffect(() => {
     if (!isWanted) return;

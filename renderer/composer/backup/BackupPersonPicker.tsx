@@ -21,7 +21,10 @@ const SEARCH_AFTER_MS = 250;
 
 const nobody: PeopleSearch = { people: [], error: null };
 
-/** Searches for a backup person outside the conversation. They are notified if nobody confirms the message. */
+/**
+ * Lets the user choose a backup person, who is notified if nobody confirms the message. The search finds only users
+ * outside the conversation.
+ */
 export function BackupPersonPicker({ roomId, onChange, ...field }: BackupPersonPickerProps) {
   const dispatch = useDispatch<AppDispatch>();
   const [isOpen, setOpen] = useState(false);

@@ -12,7 +12,7 @@ import { BackupPersonPicker } from './BackupPersonPicker';
 import { BackupWaitSelect } from './BackupWaitSelect';
 import { closeBackupDialog, saveBackupAsync } from './backupActions';
 
-/** Dialog for the backup person of a message that was already sent. */
+/** Dialog that chooses the backup person of a message that was already sent. */
 export function ChooseBackupModal() {
   const dispatch = useDispatch<AppDispatch>();
   const dialog = useSelector(selectBackupDialog);
@@ -26,7 +26,7 @@ export function ChooseBackupModal() {
       opened
       onClose={close}
       returnFocus={false}
-      // The list of users may extend beyond the dialog.
+      // Lets the list of found users extend beyond the dialog.
       styles={{ content: { overflow: 'visible' } }}
       data-testid="choose-backup-modal"
       closeOnEscape={!saving}

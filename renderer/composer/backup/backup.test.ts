@@ -63,7 +63,7 @@ test.each([
   expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });
 });
 
-it('saves the person and the waiting time, and shows them when opened again', async () => {
+it('saves the backup person and the waiting time, and shows them when the dialog is opened again', async () => {
   const at = Date.now() + 200 * MINUTE_MS;
   const save = vi.spyOn(extras, 'setMessageEscalation').mockResolvedValue(payload(at) as never);
   open(null);
@@ -77,7 +77,7 @@ it('saves the person and the waiting time, and shows them when opened again', as
   expect(dialog()?.minutes).toBe(1440);
 });
 
-it('removes the backup person after a confirmation, and reloads it if this fails', async () => {
+it('removes the backup person after a confirmation, but not if the server refuses this', async () => {
   const clear = vi.spyOn(extras, 'clearMessageEscalation');
   const read = vi.spyOn(extras, 'getMessage').mockResolvedValue({ message: { id: 77, ...payload(5e12) } } as never);
   const remove = async (isAgreed: boolean) => {
@@ -100,7 +100,7 @@ it('removes the backup person after a confirmation, and reloads it if this fails
   expect(read).not.toHaveBeenCalled();
 });
 
-it('finds only users outside the conversation, and loads its members once', async () => {
+it("finds only users outside the conversation, and loads the conversation's members once", async () => {
   const listMembers = vi.spyOn(people, 'listMembers');
   listMembers.mockResolvedValue([
     { id: 1, user_id: 7 },

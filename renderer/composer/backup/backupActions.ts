@@ -23,10 +23,13 @@ import { askComposerConfirm } from '../confirm/composerConfirm';
 import { findMessageByServerId, patchMessageByServerId } from '../send/messageByServerId';
 import { backupCaches } from './backupCaches';
 
-/** The server's names for the waiting times, in minutes. */
+/** Minutes for each waiting time, keyed by the server's name for it. */
 const minutesByLabel: Record<string, number> = { '1 hour': 60, '2 hours': 120, '4 hours': 240, '1 day': 1440 };
 
-/** Returns the waiting time of a message, which may be an estimate. Undefined means the default. */
+/**
+ * Returns how long a message may stay unconfirmed, in minutes. It is estimated from the remaining time if neither this
+ * device nor the server knows it. Undefined means the default.
+ */
 function waitOf(serverId: number, note: Escalation | null): number | undefined {
   if (!note) return undefined;
   const { escalateAt, waitLabel } = note;
@@ -41,7 +44,7 @@ interface SentMessage {
   chatId: string;
   roomId: number;
   serverId: number;
-  /** The current backup person, which the dialog shows at first. */
+  /** Contains the current backup person, whom the dialog shows when it opens. */
   note: Escalation | null;
 }
 
@@ -97,7 +100,8 @@ export const removeBackupAsync =
     if (isBusy() || !stillSignedIn()) return false;
     const fail = (text: string) => {
       showToast(text, 'error', { autoClose: TOAST_MS });
-      // The backup person may have been changed on another device.
+      // The request may have failed because the backup person was changed on another device, so the current one is
+      // loaded.
       void dispatch(rereadEscalationAsync(roomId, serverId));
       return false;
     };

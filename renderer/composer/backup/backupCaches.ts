@@ -2,13 +2,19 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 interface SavedWait {
   minutes: number;
-  /** End of the waiting time, according to the server. If it differs later, the waiting time was changed elsewhere. */
+  /**
+   * Time at which the backup person is notified, according to the server. If the server later returns another time,
+   * `minutes` is ignored, because the waiting time was changed on another device.
+   */
   escalateAt: number;
 }
 
 /** Cached data about backup persons that is not in the store. */
 export const backupCaches = {
-  /** Keyed by message. The waiting time can't be calculated exactly from the remaining time. */
+  /**
+   * Waiting times that were chosen on this device, keyed by message. They are cached because the server returns only
+   * the time at which the waiting ends.
+   */
   savedWaits: new Map<number, SavedWait>(),
   /** IDs of the members, keyed by room. */
   members: new Map<number, Promise<ReadonlySet<number>>>(),

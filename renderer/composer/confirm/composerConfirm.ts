@@ -4,7 +4,7 @@ import { type ConfirmKind, confirmAnswered, confirmAsked } from '../composerSlic
 
 type Answer = (isAgreed: boolean) => void;
 
-/** Receivers of the answers, keyed by the token of the question. */
+/** Functions that receive the user's answers, keyed by the token of the question. */
 const waiting = new Map<number, Answer>();
 let lastToken = 0;
 

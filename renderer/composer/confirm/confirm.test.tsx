@@ -47,7 +47,7 @@ describe('a message that notifies many people', () => {
     dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7 }));
   });
 
-  it('asks nothing after a sign-out', async () => {
+  it('does not ask for a confirmation after a sign-out', async () => {
     audience.mockImplementation(async () => {
       dispatch(authSliceActions.setCredentials({ sessionId: 'u', currentUserId: 8 }));
       return { count: 99 };
@@ -65,7 +65,7 @@ describe('a message that notifies many people', () => {
     ['Hello @channel', { count: 99, allowed: false }, false],
     ['Hello @channel', undefined, false],
     ['Hello @channel', new Error('no'), false],
-  ])('asks for a confirmation only above the limit: "%s" with %j', async (body, answer, isAsked) => {
+  ])('when "%s" is sent and the server returns %j, asks for a confirmation: %s', async (body, answer, isAsked) => {
     if (answer instanceof Error) audience.mockRejectedValue(answer);
     else audience.mockResolvedValue(answer);
     const decided = dispatch(confirmBroadcastIfNeeded({ roomId: 5, body }));

@@ -6,7 +6,7 @@ import type { SendArguments } from '../send/SendArguments';
 
 type AckType = SendArguments['ackType'];
 
-/** Both dialogs store the user's "don't show again" under these keys. */
+/** Storage keys under which each dialog remembers that the user has chosen "don't show again". */
 const warnings = { T: 'important_message_modal', R: 'read_receipt_modal' };
 
 export const mustConfirmAck = (ackType: AckType): boolean =>
@@ -28,7 +28,8 @@ export const confirmAckIfNeeded =
       const stop = lateBound.getStore().subscribe(() => {
         if (selectQuestion(getState()) === question) return;
         stop();
-        // The dialog is closed first, and only then calls `onSend` or `onCancel`.
+        // This timer runs after `onSend` or `onCancel`, which is called just after the dialog has closed. If neither
+        // was called, the user has closed the dialog without a choice, which counts as a refusal.
         setTimeout(() => resolve(false));
       });
     });

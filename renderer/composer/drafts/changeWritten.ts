@@ -17,7 +17,7 @@ export const changeWritten =
     dispatch(updateChat({ id: chatId, ...writtenIn(chat.teamId, html) }));
     dispatch(keepDraft(chatId));
     dispatch(scheduleDraftSave({ chatId, roomId: chat.teamId, html }));
-    // The open composer reloads the draft only when it is notified.
+    // If the chat is open, its composer must be told to show the new draft.
     if (getState().navigation.selectedChatId === chatId) dispatch(draftHandedOff(chatId));
   };
 

@@ -21,7 +21,10 @@ function readAll(): Record<string, Digests> {
   }
 }
 
-/** Returns the hash of the draft that the server last had for a room, also after a restart. */
+/**
+ * Returns the hash of the last known draft of a room on the server. It is stored, so it survives a restart. Null when
+ * there is none.
+ */
 export const storedDigest = (account: string, roomId: number): string | null =>
   readAll()[account]?.[String(roomId)] ?? null;
 

@@ -9,7 +9,7 @@ import { showDraftPreview } from './showDraftPreview';
 
 /**
  * Clears a draft that the user has sent from another device. That device deletes it from the server only a little
- * later.
+ * later, so it could otherwise be sent twice.
  */
 export const dropSentDraft =
   ({ chatId, body }: RealtimeEvents['ownMessageArrived']): AppThunk =>

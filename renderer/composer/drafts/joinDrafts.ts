@@ -7,11 +7,14 @@ interface Drafts {
   /** The draft on the server. */
   there: string;
   /**
-   * True when the server had the composer's draft. If the server's draft is different now, it was changed or sent on
-   * another device.
+   * True when the composer's draft was saved on the server. A different draft on the server is then newer, because it
+   * was written on another device.
    */
   isHereSaved: boolean;
-  /** True when the server's draft was in this composer earlier, and was changed or sent here. */
+  /**
+   * True when the server's draft is an old one from this composer. The user has changed or sent it since, so it must
+   * not be shown again.
+   */
   isThereOutdated: boolean;
 }
 

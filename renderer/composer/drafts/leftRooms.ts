@@ -10,15 +10,18 @@ const LeftRoom = z.object({
   name: text,
   body: text,
   /**
-   * Unfinished edits of messages. They are only displayed: if the user joins the room again, the editor of each message
-   * restores its own.
+   * Unfinished edits of messages, only for display. If the user joins the room again, the editor of each message
+   * restores its own text.
    */
   corrections: optionalText,
   at: z.number(),
 });
 export type LeftRoom = z.infer<typeof LeftRoom>;
 
-/** Drafts of rooms that the user is no longer in, with the name of the room. `body` is in mention markup. */
+/**
+ * Drafts of rooms that the user is no longer in, with the name of the room. Mentions in `body` look like
+ * @[Ana](mention:7).
+ */
 export const leftRooms = keptEntries('leftRooms', LeftRoom);
 export const placeOfRoom = (roomId: number) => `room ${roomId}`;
 
@@ -31,7 +34,10 @@ export function addToLeftRoom(account: string, room: LeftRoom): void {
   leftRooms.keep(account, placeOfRoom(room.roomId), { ...earlier, ...room, body });
 }
 
-/** Chats that were removed in this session, keyed by chat ID. Unsent messages may still come back from there. */
+/**
+ * Chats that were removed in this session, keyed by chat ID. If a message to such a chat can't be sent, the drafts view
+ * shows it under the chat's name.
+ */
 const goneChats = new Map<string, Pick<LeftRoom, 'roomId' | 'name'>>();
 atSessionEnd(() => goneChats.clear());
 

@@ -7,7 +7,9 @@ const MOST_LATE_MS = 600_000;
 /** A draft that is waiting to be saved on the server. */
 export interface DraftChange {
   chatId: string;
-  /** In mention markup. Empty when the user has cleared the composer. */
+  /**
+   * The text of the draft, in which mentions look like @[Ana](mention:7). Empty when the user has cleared the composer.
+   */
   body: string;
   mentionUserIds: number[];
   text: string;
@@ -22,7 +24,7 @@ export interface OutdatedBody {
   until: number;
 }
 
-/** State of a room's draft between the composer and the server. */
+/** What is known about a room's draft on the server, and what still has to be saved there. */
 interface RoomDraft {
   /** The draft on the server, empty when there is none. Undefined when it is unknown. */
   saved?: string;
@@ -33,10 +35,10 @@ interface RoomDraft {
   timer?: ReturnType<typeof setTimeout>;
   /** The text that is being saved. */
   sending?: string;
-  /** Number of requests that are reading the server's draft. Nothing is saved until they have finished. */
+  /** Number of requests that are reading the server's draft. Nothing is saved while there are any. */
   readers: number;
   isFlushing?: boolean;
-  /** How often the latest change was sent or checked again. */
+  /** Number of retries of the latest change. The pause before the next retry depends on it. */
   tries?: number;
   /** Earlier drafts that were changed or cleared here, but that the server may still have or receive. */
   outdated: readonly OutdatedBody[];
@@ -50,7 +52,10 @@ export function roomDraft(roomId: number): RoomDraft {
   return room;
 }
 
-/** For a save without a response: it may reach the server later than newer ones. */
+/**
+ * Describes a draft whose save got no response. The request may still reach the server after newer ones and overwrite
+ * their text.
+ */
 export const lateBody = (body: string): OutdatedBody => ({
   digest: draftDigest(body),
   until: Date.now() + MOST_LATE_MS,
@@ -63,9 +68,9 @@ export function noteSaved(room: RoomDraft, body: string): void {
 }
 
 /**
- * Called when it is unknown which draft the server has. It may still have the one with the hash `known`, or have
- * received `sent`. This is possible even after a refusal, because the browser repeats a request when a connection
- * breaks.
+ * Called when it is unknown whether the server has its earlier draft, with the hash `known`, or the one in `sent`. This
+ * is possible even if the server has refused the draft: when a connection breaks, the browser repeats the request, and
+ * the first attempt may have succeeded.
  */
 export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];
@@ -73,7 +78,7 @@ export function noteUnknown(room: RoomDraft, known: string | null, sent?: Outdat
   Object.assign(room, { saved: undefined, changes: room.changes + 1, outdated });
 }
 
-/** True when the server's draft is one that has been changed or cleared here since. */
+/** True when the server's draft is one that was already in the composer here. The composer's text is then newer. */
 export const isOutdated = ({ saved, sending, outdated }: RoomDraft, body: string): boolean =>
   body === saved || body === sending || outdated.some(({ digest }) => digest === draftDigest(body));
 

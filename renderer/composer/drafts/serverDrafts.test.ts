@@ -36,7 +36,7 @@ const type = (html: string) => {
   dispatch(keepTyped('G5', html));
   dispatch(scheduleDraftSave({ chatId: 'G5', roomId: 5, html }));
 };
-/** Does what the composer does when its chat is opened. */
+/** Reads the server's draft and shows it, as the composer does when its chat is opened. */
 const open = async () => {
   const found = await dispatch(readServerDraftAsync(5));
   if (found !== null) dispatch(setMessageBody(found, 'G5'));
@@ -70,7 +70,7 @@ it('stores the draft hashes of at most 300 rooms', () => {
 });
 
 describe('saving', () => {
-  it('saves only the latest text, sends one request at a time, and skips text that is already saved', async () => {
+  it('saves only the latest text, and sends one request at a time', async () => {
     type('a');
     await pause(900);
     type('ab');
@@ -114,28 +114,31 @@ describe('saving', () => {
   it.each([
     ['', 'new'],
     ['sent', ''],
-  ])('ignores a draft that was read before the latest change was saved: "%s", then "%s"', async (before, now) => {
-    const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-    there = before;
-    dispatch(setMessageBody(before, 'G5'));
-    await open();
-    const finish = async (_token: unknown, _room: unknown, draft?: { body: string }) => {
-      await wait(200);
-      there = draft?.body ?? '';
-      return {};
-    };
-    (now ? save : clear).mockImplementationOnce(finish as never);
-    read.mockImplementationOnce(async () => {
-      const draft = there ? { body: there } : null;
-      await wait(500);
-      return { draft };
-    });
-    type(now);
-    await pause(1050);
-    const opening = open();
-    await pause(2000);
-    expect(await opening).toBeNull();
-  });
+  ])(
+    'ignores a draft that was read from the server before the latest change was saved there: "%s", then "%s"',
+    async (before, now) => {
+      const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+      there = before;
+      dispatch(setMessageBody(before, 'G5'));
+      await open();
+      const finish = async (_token: unknown, _room: unknown, draft?: { body: string }) => {
+        await wait(200);
+        there = draft?.body ?? '';
+        return {};
+      };
+      (now ? save : clear).mockImplementationOnce(finish as never);
+      read.mockImplementationOnce(async () => {
+        const draft = there ? { body: there } : null;
+        await wait(500);
+        return { draft };
+      });
+      type(now);
+      await pause(1050);
+      const opening = open();
+      await pause(2000);
+      expect(await opening).toBeNull();
+    },
+  );
 
   it('does not delete a draft after sending if another device has just changed it', async () => {
     type('Hi');
@@ -159,7 +162,7 @@ describe('saving', () => {
 
   const lost = new TypeError('Failed to fetch');
 
-  it('retries when the request to delete a sent draft is lost', async () => {
+  it('repeats the request to delete a sent draft if the request was lost', async () => {
     type('Sent');
     await pause();
     clear.mockRejectedValueOnce(lost);
@@ -170,7 +173,7 @@ describe('saving', () => {
     expect(there).toBe('');
   });
 
-  it('does not bring back a sent text that the server had saved although it reported an error', async () => {
+  it('does not show a sent text again if the server has saved it as a draft in spite of an error', async () => {
     save.mockImplementationOnce(async (_token, _room, { body }) => {
       there = body;
       throw { status: 429 };
@@ -214,7 +217,7 @@ describe('saving', () => {
     expect(there).toBe('');
   });
 
-  it('deletes an earlier draft from the server when it was sent together with a restored message', async () => {
+  it('deletes a draft from the server when the user sends it together with a restored message', async () => {
     type('Draft');
     await pause();
     resetDraftSync();
@@ -224,7 +227,7 @@ describe('saving', () => {
     expect(there).toBe('');
   });
 
-  it('saves the newer text again when a delayed request has overwritten it', async () => {
+  it('saves a draft again when a delayed request has replaced it with an older one', async () => {
     save.mockImplementationOnce(async () => {
       setTimeout(() => {
         there = 'Old';
@@ -240,7 +243,7 @@ describe('saving', () => {
     expect(there).toBe('Old');
     await pause(150_000);
     expect(there).toBe('Old, and new');
-    // By now, the delayed request can't arrive any more.
+    // After this time, the delayed request can't arrive any more, so the app stops checking the draft.
     await pause(1_800_000);
     read.mockClear();
     await pause(3_600_000);
@@ -333,7 +336,7 @@ describe('opening a chat', () => {
     expect(there).toBe('Newer');
   });
 
-  it('keeps a draft from another device on the server while the user types here, and merges both later', async () => {
+  it('does not overwrite a draft from another device while the user is typing here, and merges both later', async () => {
     there = 'Elsewhere';
     const reading = open();
     type('Here');
@@ -343,7 +346,7 @@ describe('opening a chat', () => {
     expect(await open()).toBe('Here<br><br>Elsewhere');
   });
 
-  it('does not overwrite a draft that another device has changed since the last save or since the chat was opened', async () => {
+  it('does not overwrite a draft that another device has changed meanwhile', async () => {
     await open();
     there = 'On the phone';
     type('Here');
@@ -358,7 +361,7 @@ describe('opening a chat', () => {
     expect([there, save.mock.calls.length]).toEqual(['Here\n\nOn the phone, again', 1]);
   });
 
-  it('does nothing when the user has already opened another chat', async () => {
+  it('does not show the draft of a chat that the user has already left', async () => {
     there = 'Other';
     const late = open();
     dispatch(navigationSliceActions.selectChat('G6'));
@@ -387,7 +390,7 @@ describe('adding text to a draft', () => {
     expect(there).toBe(joined.replaceAll('<br>', '\n'));
   });
 
-  it('loses nothing when the server does not respond, and adds nothing that is no longer wanted', async () => {
+  it('adds the text even if the server does not respond, but not if `isCurrent` returns false', async () => {
     type('Saved');
     await pause();
     dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: 'Saved' } });

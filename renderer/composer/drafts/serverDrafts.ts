@@ -39,7 +39,10 @@ const isRoom = (roomId: RoomId): roomId is number => typeof roomId === 'number';
 /** True when this company's server doesn't support drafts. They are then stored only on this device. */
 let keepsNone = false;
 
-/** Call this at the end of a session, after the drafts were stored, because storing them needs this state. */
+/**
+ * Call this at the end of a session, but only after the drafts have been stored, because that needs the data that is
+ * deleted here.
+ */
 export function resetDraftSync(): void {
   keepsNone = false;
   forgetRoomDrafts();
@@ -53,7 +56,10 @@ const changeOf = (state: RootState, chatId: string, html: string): DraftChange =
 
 const bodyOf = (html: string | null | undefined) => editorHtmlToMarkup(html).body;
 
-/** A 404 without an error code means that the server doesn't support drafts. Otherwise the room is missing. */
+/**
+ * True when the error means that the server doesn't support drafts. The app then sends no more drafts in this session.
+ * Such a server responds with 404 and no error code. A 404 with an error code means that only the room is missing.
+ */
 function isWithoutDrafts(failure: unknown): boolean {
   const { status, response } = isPayload(failure) ? failure : {};
   const given = status ?? (isPayload(response) ? response.status : null);
@@ -68,7 +74,10 @@ function noteSavedBody(account: string | null, roomId: number, body: string): vo
   if (account) storeDigest(account, roomId, body);
 }
 
-/** Returns the hash of the draft that the server is known to have, also from before a restart. */
+/**
+ * Returns the hash of the draft that the server is known to have, also from before a restart. Null when this is
+ * unknown.
+ */
 function knownDigest(state: RootState, roomId: number): string | null {
   const { saved } = roomDraft(roomId);
   if (saved !== undefined) return draftDigest(saved);
@@ -86,7 +95,10 @@ export const forgetSavedDraft =
     if (account) storeDigest(account, roomId, '');
   };
 
-/** Reads a room's draft from the server. Undefined when there is no response or the server doesn't support drafts. */
+/**
+ * Reads a room's draft from the server. Undefined during an outage, or when the server doesn't support drafts. Rejects
+ * after other errors.
+ */
 const askBody =
   (roomId: number): AppThunk<Promise<string | undefined>> =>
   async (dispatch, getState) => {
@@ -94,7 +106,8 @@ const askBody =
     const { changes } = room;
     try {
       const answer = keepsNone ? null : await getRoomDraft(getState().auth.sessionId, roomId);
-      // A save has finished during this request, so the response may still contain the draft from before it.
+      // A save has finished during this request. The response may still contain the draft from before the save, so the
+      // draft is read again.
       if (roomDraft(roomId) === room && room.changes !== changes) return await dispatch(askBody(roomId));
       return answer ? trimmedText(answer.draft?.body) : undefined;
     } catch (failure) {
@@ -120,7 +133,8 @@ function join(state: RootState, roomId: number, here: string, there: string): st
   const known = knownDigest(state, roomId);
   const isKnown = (body: string) => body !== '' && draftDigest(body) === known;
   const isThereOutdated = isOutdated(room, there) || (here !== '' && isKnown(there));
-  // After a delayed save, another device may have changed an older draft without ever showing the composer's text.
+  // A delayed save may have replaced the composer's text on the server with an older draft, which another device may
+  // then have changed. The server's draft would then lack the composer's text, so both must be kept.
   const isHereSaved = isKnown(here) && (there === '' || !room.outdated.some(({ until }) => until > 0));
   return joinDrafts({ here, there, isHereSaved, isThereOutdated });
 }
@@ -132,7 +146,7 @@ export const readServerDraftAsync =
     if (!isRoom(roomId) || keepsNone) return null;
     const chatId = findChatByRoomId(getState(), roomId)?.id;
     const isOpen = () => getState().navigation.selectedChatId === chatId;
-    // The user may already have opened another chat.
+    // If the user has already opened another chat, the draft isn't needed.
     if (!chatId || !isOpen()) return null;
     const room = roomDraft(roomId);
     const stillSignedIn = whileSignedIn(getState);
@@ -146,7 +160,7 @@ export const readServerDraftAsync =
     const joined = there === undefined ? here : join(getState(), roomId, here, there);
     const isNew = joined !== here;
     // Text from another device must not appear while the user is typing. It stays on the server until the chat is
-    // opened again.
+    // opened again or the window gets focus.
     const canShow = here === before && isOpen();
     if (there !== undefined && (!isNew || canShow)) {
       noteSavedBody(selectAccountKey(getState()), roomId, there);
@@ -158,7 +172,10 @@ export const readServerDraftAsync =
     return isNew && canShow ? markupToEditorHtml(joined) : null;
   };
 
-/** True when saving would not overwrite text from another device. Undefined when the server doesn't respond. */
+/**
+ * True when saving would not overwrite text from another device. Undefined when this is unknown, for example because
+ * the server doesn't respond.
+ */
 const mayReplace =
   (roomId: number): AppThunk<Promise<boolean | undefined>> =>
   async (dispatch, getState) => {
@@ -169,7 +186,7 @@ const mayReplace =
       return isRefused(failure) ? null : undefined;
     });
     if (roomDraft(roomId) !== room || !room.pending || there === undefined) return undefined;
-    // If the server refuses to show the draft, it will also refuse the save, which ends the retries.
+    // If the server refuses to show the draft, it will refuse the save as well. That refusal ends the retries.
     if (there === null) return true;
     const { body } = room.pending;
     if (join(getState(), roomId, body, there) !== body) return false;
@@ -194,13 +211,15 @@ const save =
       else await deleteRoomDraft(token, roomId);
       if (roomDraft(roomId) !== room) return true;
       noteSavedBody(account, roomId, body);
-      // If the text has been changed or sent since, that newer change updates the chat list.
+      // If there is a newer change by now, the chat list must not show this older text. The newer change will update
+      // the list.
       if (body && !room.pending) dispatch(showDraftPreview(chatId, shortPreview(text)));
     } catch (failure) {
       if (!isWithoutDrafts(failure)) log.warn('[composer/draft-save]', describeFailure(failure));
       if (roomDraft(roomId) !== room) return true;
       fate = fateOf(failure);
-      // The save without a response may still reach the server, after newer ones.
+      // A save that got no response may still reach the server later, and overwrite newer text. So it is unknown which
+      // draft the server has.
       dispatch(forgetSavedDraft(roomId, fate === 'unknown' ? lateBody(body) : formerBody(body)));
     }
     room.sending = undefined;
@@ -219,8 +238,8 @@ const flushAfter =
   };
 
 /**
- * Sends a change again later, unless there is a newer one. Otherwise, text that was already sent could remain a draft
- * on other devices.
+ * Sends a change again later, unless there is a newer one. Without the retry, text that was already sent could remain a
+ * draft on other devices.
  */
 const tryLater =
   (roomId: number, change: DraftChange): AppThunk =>
@@ -248,7 +267,7 @@ const flush =
     if (isOwn) {
       const { chatId, text } = pending;
       const preview = shortPreview(text);
-      // The chat list shows the draft even if it can't be saved now.
+      // Shows the draft in the chat list even if it can't be saved on the server now.
       dispatch(isNew ? updateChat({ id: chatId, writtenPreview: preview }) : showDraftPreview(chatId, preview));
     }
     const isWanted = isFree && isNew;
@@ -269,7 +288,8 @@ interface ComposerChange {
 export const scheduleDraftSave =
   ({ chatId, roomId: given, html }: ComposerChange): AppThunk =>
   (dispatch, getState) => {
-    // The composer may have been opened before the chat had a room.
+    // If the composer was opened before the server had created the chat's room, `given` is missing. The store has the
+    // room's ID by now.
     const roomId = given ?? getState().chats.byId.get(chatId)?.teamId;
     if (!chatId || !isRoom(roomId) || keepsNone) return;
     const room = roomDraft(roomId);
@@ -299,8 +319,8 @@ export const resumeDraftSaves = (): AppThunk => (dispatch, getState) => {
 };
 
 /**
- * Returns the merged draft of a chat in mention markup, for views without a composer. Null when the server doesn't
- * respond and this device has no draft.
+ * Returns the merged draft of a chat, for views without a composer. Mentions look like @[Ana](mention:7). Null when the
+ * server's draft can't be read and this device has none.
  */
 export const readWholeDraftAsync =
   (chatId: string, roomId: number): AppThunk<Promise<string | null>> =>
@@ -320,7 +340,8 @@ export const discardDraftAsync =
     const there = await dispatch(readBody(roomId));
     if (!stillSignedIn()) return;
     if (there !== undefined) noteSavedBody(selectAccountKey(getState()), roomId, there);
-    // An unsent message may have been put back into the draft meanwhile.
+    // If an unsent message was put back into the composer meanwhile, that text is saved. Otherwise, this deletes the
+    // draft from the server.
     dispatch(scheduleDraftSave({ chatId, roomId, html: draftHtmlOf(getState(), chatId) }));
   };
 
@@ -333,7 +354,8 @@ interface HandOff {
 }
 
 /**
- * Appends text to a chat's draft, after merging it with the server's draft. False when the text is no longer wanted.
+ * Appends text to a chat's draft, after merging it with the server's draft. False when nothing was added, because the
+ * text is no longer wanted or the user has signed out.
  */
 export const handOffDraftAsync =
   ({ chatId, roomId, html, isCurrent }: HandOff): AppThunk<Promise<boolean>> =>

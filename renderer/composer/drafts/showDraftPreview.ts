@@ -7,8 +7,8 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { roomDraft } from './roomDrafts';
 
 /**
- * Returns the fields of a chat for a new draft: its text, and its preview in the chat list. The preview is null when
- * the server has the same text, because `draftPreview` shows it then.
+ * Returns the fields of a chat for a new draft: its text and its preview in the chat list. The preview is null when the
+ * server has the same text, because the chat list then shows the server's `draftPreview`.
  */
 export function writtenIn(roomId: number | null | undefined, html: string): Partial<Chat> {
   const { body, text } = editorHtmlToMarkup(html);
@@ -17,8 +17,8 @@ export function writtenIn(roomId: number | null | undefined, html: string): Part
 }
 
 /**
- * Sets the chat list's preview of a draft on the server. Null when there is none. The overlay keeps the preview when an
- * older room list arrives.
+ * Sets the chat list's preview of a draft that the server has. Null when it has none. `setChatOverlay` keeps the
+ * preview when a room list arrives that was requested earlier.
  */
 export const showDraftPreview =
   (chatId: string, draftPreview: string | null): AppThunk =>

@@ -15,7 +15,7 @@ interface EditMessageModalProps {
   /** Called with undefined when the text is unchanged. */
   onChange: (unsavedHtml: string | undefined) => void;
   mentions: MentionWiring;
-  /** With mentions in markup. */
+  /** Receives the text, with its mentions in markup. */
   onUpdate: (text: string) => void;
   onClose: () => void;
 }
@@ -23,7 +23,10 @@ interface EditMessageModalProps {
 /** Delay before the input takes keyboard focus, because the opening dialog gives it to its first control. */
 const FOCUS_MS = 100;
 
-/** This is a separate component, because the dialog renders its content a moment after itself. */
+/**
+ * This is a separate component because the dialog renders its content with a delay. In here, the input already exists
+ * when the effects run.
+ */
 function Editor(props: EditMessageModalProps) {
   const { initialHtml, unsavedHtml, mentions, onUpdate, onClose } = props;
   const input = useRef<RichTextInputHandle>(null);
@@ -70,7 +73,8 @@ function Editor(props: EditMessageModalProps) {
         </Button>
         <Button
           disabled={!isChanged || isTooLong || !text.trim()}
-          // The input's own `extractMentionsAndText` would clear it, and the empty text would be stored as the edit.
+          // The input's own `extractMentionsAndText` also clears the input, and the empty text would be stored as the
+          // edit.
           onClick={() => onUpdate(extractMentionsAndText(input.current?.getContent() ?? ''))}
         >
           {translator.__('update_word')}

@@ -16,7 +16,8 @@ export const handBackEdit =
   ({ roomId, serverId, removed, isOwn }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {
     const { editMessageData: edited } = getState().modals.editMessageModal;
-    // A reply may exist only in its thread, and not in the chat.
+    // `removed` is null for a reply that the chat hasn't loaded, because it exists only in its thread. The edited
+    // message is used then.
     const isReply = edited?.serverId === serverId && String(edited.teamId) === String(roomId);
     const { id, chatId } = removed ?? (isReply ? edited : {});
     const account = selectAccountKey(getState());

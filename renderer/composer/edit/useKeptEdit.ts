@@ -22,14 +22,15 @@ export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMess
     return kept?.before === before ? kept.html : undefined;
   }
 
-  /** Without `html`, the text is unchanged and nothing is stored. */
+  /** Stores the edit. Without `html`, the text is unchanged, so a stored edit is deleted. */
   function keepHtml(html?: string): void {
     if (html) keep(account, id, { roomId, before, html });
     else if (readHtml()) keep(account, id, null);
     if (firstId) keep(account, firstId, null);
   }
 
-  // After a restart, the message is only known by its new ID.
+  // When the server has given the message an ID, the edit moves to that ID, because the earlier one is unknown after a
+  // restart.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the ID changes
   useEffect(() => {
     if (firstId) keepHtml(readHtml());
@@ -39,7 +40,7 @@ export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMess
   async function keepUntilSaved(save: () => unknown): Promise<void> {
     const sent = readHtml();
     const isSaved = (await save()) !== false;
-    // The user may have opened the message again and started another edit.
+    // The user may have opened the message again and changed the text meanwhile. That newer edit is kept.
     if (isSaved && readHtml() === sent) keepHtml();
   }
 

@@ -37,7 +37,7 @@ interface SuggestionListProps {
 }
 
 const CARET_GAP = 6;
-/** The list must stay below the window's title bar. */
+/** Pixels between the top of the window and the list, so that it doesn't cover the title bar. */
 const HIGHEST = 48;
 const EDGE = 8;
 const INDENT = 20;
@@ -62,7 +62,7 @@ export function SuggestionList({ name, label, rows, cursor, caret, onHover, onCh
   useLayoutEffect(() => {
     if (box.current) setPosition(place(caret, box.current));
   }, [caret, rows]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the active row is looked up in the DOM
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when another row is active, which is looked up in the DOM
   useLayoutEffect(() => {
     box.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' });
   }, [cursor]);

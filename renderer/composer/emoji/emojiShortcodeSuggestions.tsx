@@ -6,7 +6,10 @@ import { type EmojiHit, findEmojiByShortcode, searchEmojiShortcodes } from './fi
 
 const OPEN = /(?:^|[\s(]):([a-z\d_+-]{2,30})$/i;
 const COMPLETED = /(?:^|[\s(]):([a-z\d_+-]{2,30}):$/i;
-/** Longest shortcode, with its colons and the character before it. Only this part of a long text has to be read. */
+/**
+ * Characters in the longest shortcode, with its colons and the character before it. Only this part of a long text has
+ * to be read.
+ */
 const LONGEST = 33;
 
 const tailAtCaret = (input: HTMLElement) => textBeforeCaret(input)?.slice(-LONGEST);

@@ -16,8 +16,8 @@ interface EmojiRecord {
 const MOST_HITS = 8;
 const SHORTEST_QUERY = 2;
 /**
- * Minimum length to match inside a name. Two letters would match too many names, and also emoticons such as :-D and
- * :PP.
+ * Minimum length of a query that may also match inside a name. Two letters would match too many names, and also
+ * emoticons such as :-D and :PP.
  */
 const SHORTEST_INSIDE = 3;
 

@@ -7,7 +7,10 @@ import styles from './AnchoredPopover.module.css';
 import { trapTabFocus } from './trapTabFocus';
 
 interface AnchoredPopoverProps {
-  /** ID of the element that opens the popover. If it is inside a button, the button counts. */
+  /**
+   * ID of the element that opens the popover. If this element is inside a button, the popover belongs to the whole
+   * button.
+   */
   target: string;
   isOpen: boolean;
   onClose: () => void;
@@ -44,7 +47,7 @@ function Anchor({ target, ref }: { target: string; ref?: RefCallback<HTMLElement
 export function AnchoredPopover(props: AnchoredPopoverProps) {
   const { target, isOpen, onClose, label, labelledBy, position = 'top-start', className = '', testId } = props;
   const region = useRef<HTMLDivElement>(null);
-  // If the button is in a dialog, the popover is rendered inside that dialog. Otherwise, screen readers could not see
+  // If the button is in a dialog, the popover is rendered inside that dialog. Otherwise, screen readers could not reach
   // it.
   const dialog = isOpen ? anchorOf(target)?.closest<HTMLElement>('[role="dialog"]') : null;
   useDialogOpening(isOpen, onClose);
@@ -69,7 +72,8 @@ export function AnchoredPopover(props: AnchoredPopoverProps) {
       floatingStrategy="fixed"
       {...(dialog && { portalProps: { target: dialog }, zIndex: getDefaultZIndex('max') })}
       transitionProps={{ duration: 0 }}
-      // The popover grows with its content but stays on its side. It rather covers the button than leaves the window.
+      // The popover grows with its content but stays on its side of the button. If there isn't enough room, it covers
+      // the button.
       middlewares={{ flip: { padding: windowEdge }, shift: { padding: windowEdge, crossAxis: true } }}
       shadow="var(--shadow-raised)"
     >

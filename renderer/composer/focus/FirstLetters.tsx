@@ -18,7 +18,10 @@ function selectCanWrite(state: RootState): boolean {
   return Boolean(chat && canPostIn({ chat, team, person }, auth.conf.AllowPrivateChats));
 }
 
-/** Replaces the text that was typed last. The draft before it may have been restored meanwhile. */
+/**
+ * Replaces the end of the draft, which the user is typing while the composer loads. The start of the draft may have
+ * been restored meanwhile, so it must stay.
+ */
 const writeEnd = (chatId: string, before: string, end: string) =>
   changeWritten(
     chatId,
@@ -26,8 +29,8 @@ const writeEnd = (chatId: string, before: string, end: string) =>
   );
 
 /**
- * Accepts text that the user types after opening a chat, while the composer is still loading. It is appended to the
- * chat's draft, which the composer then shows.
+ * Accepts text that the user types while the composer is still loading. It is appended to the chat's draft, which the
+ * composer then shows.
  */
 export function FirstLetters() {
   const dispatch = useDispatch<AppDispatch>();

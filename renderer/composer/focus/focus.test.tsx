@@ -60,7 +60,7 @@ it('returns keyboard focus to a control that was disabled for a while', async ()
   expect(await run(() => document.getElementById('other')?.focus())).toBe('other');
 });
 
-it('adds text to the draft that is typed before the composer has loaded', async () => {
+it('appends to the draft what the user types before the composer has loaded', async () => {
   const draft = () => store.getState().chats.byId.get('G5')?.messageBody;
   const type = (text: string) =>
     act(async () => {
@@ -72,13 +72,13 @@ it('adds text to the draft that is typed before the composer has loaded', async 
   store.dispatch(navigationSliceActions.selectChat('G5'));
   await pageForTest()(<FirstLetters />);
   await type('a < c');
-  // A stored draft is restored only now.
+  // A stored draft is restored while the user is already typing.
   await act(async () => void store.dispatch(putBackDraft({ chatId: 'G5', html: 'Hello' })));
   await type('a < b');
   expect(draft()).toBe('Hello<br>a &lt; b');
 });
 
-it('passes shortcuts on to the page, and closes when a dialog opens', async () => {
+it('a popover passes shortcuts on to the page, and closes when a dialog opens', async () => {
   document.body.innerHTML = '<button id="opener"></button>';
   const [onClose, onKey] = [vi.fn(), vi.fn()];
   addEventListener('keydown', onKey);
@@ -102,17 +102,20 @@ it('passes shortcuts on to the page, and closes when a dialog opens', async () =
 it.each([
   ['button', 'editableDiv'],
   ['input', 'other'],
-] as const)('if an input appears while a %s has keyboard focus, the focus is then on %s', async (Other, focused) => {
-  document.body.innerHTML = '';
-  const draw = pageForTest();
-  const page = (hasInput: boolean) => [<Other key="1" id="other" />, hasInput && <RichTextInput key="2" />];
-  await draw(page(false));
-  document.getElementById('other')?.focus();
-  await draw(page(true));
-  expect(document.activeElement?.id).toBe(focused);
-});
+] as const)(
+  'if an input appears while a %s has keyboard focus, the element with the ID "%s" has the focus afterwards',
+  async (Other, focused) => {
+    document.body.innerHTML = '';
+    const draw = pageForTest();
+    const page = (hasInput: boolean) => [<Other key="1" id="other" />, hasInput && <RichTextInput key="2" />];
+    await draw(page(false));
+    document.getElementById('other')?.focus();
+    await draw(page(true));
+    expect(document.activeElement?.id).toBe(focused);
+  },
+);
 
-it('leaves keyboard focus in an open menu when an input appears, but not on an entry that was already chosen', async () => {
+it('leaves keyboard focus in an open menu when an input appears, but moves it to the input when the menu has closed', async () => {
   const draw = pageForTest();
   const page = (hasInput: boolean) => [
     <ActionsDropdown key="1" label="More">

@@ -9,7 +9,10 @@ const FOCUSABLE = [
   '[tabindex]:not([tabindex="-1"])',
 ].join(',');
 
-/** In these inputs, Tab moves between the parts, for example from the day to the month. */
+/**
+ * In these inputs, Tab first moves between the parts, for example from the day to the month. So it doesn't always leave
+ * the input.
+ */
 const DATE_INPUTS = ['date', 'time', 'datetime-local'];
 
 /** Closes a popover when the user tabs out of it, and returns keyboard focus to the element that opened it. */

@@ -6,8 +6,8 @@ const isLost = (element: Element | null) =>
 const canTakeFocus = (element: HTMLElement) => element.isConnected && !element.matches(':disabled');
 
 /**
- * For actions that may remove the control that started them: when `isActive` becomes false, keyboard focus returns to
- * that control, or else to `fallback`. Controls that are only disabled for a while don't need this, see
+ * Returns keyboard focus when `isActive` becomes false, for actions that may remove the control that started them. If
+ * that control is gone, `fallback` gets the focus. Controls that are only disabled for a while don't need this, see
  * `foundation/meantInput/disabledControl.ts`.
  */
 export function useRestoreFocus(isActive: boolean, fallback: () => HTMLElement | null | undefined): void {

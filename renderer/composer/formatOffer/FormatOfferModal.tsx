@@ -18,7 +18,7 @@ interface Props {
 export function FormatOfferModal({ offer, onAnswer }: Props) {
   const [dontShowAgain, setDontShowAgain] = useState(false);
   const token = offer?.token;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new offer starts unchecked
+  // biome-ignore lint/correctness/useExhaustiveDependencies: clears the checkbox for each new offer
   useEffect(() => setDontShowAgain(false), [token]);
   if (!offer) return null;
 

@@ -15,7 +15,7 @@ describe('the difference between two texts', () => {
     ['', 'a', '+a'],
     ['a', 'a', 'a'],
     ['one two three', 'three two one', '-one|+three| two |-three|+one'],
-  ])('compares "%s" with "%s"', (one, other, runs) => {
+  ])('describes the difference between "%s" and "%s" as "%s"', (one, other, runs) => {
     const marks = { same: '', removed: '-', added: '+' };
     const written = wordDiff(one, other).map(({ kind, text }) => marks[kind] + text);
     expect(written.join('|')).toBe(runs);
@@ -33,7 +33,7 @@ test.each([
   ['Buy milk, eggs', '- Buy milk\n2) eggs', true],
   ['The colour', 'The color', false],
   ['The end', 'the end', false],
-])('recognizes whether the words are the same: "%s", "%s"', (one, other, isSame) => {
+])('considers the words of "%s" and "%s" the same: %s', (one, other, isSame) => {
   expect(sameWords(one, other)).toBe(isSame);
 });
 
@@ -43,7 +43,7 @@ test.each([
   ['hi', 'hi @Channel', false],
   ['@[Ann](mention:7)', '@[Anna](mention:7)', false],
   ['@herewith', 'herewith', true],
-])('recognizes whether code, links and mentions are the same: "%s", "%s"', (one, other, isSame) => {
+])('considers the code, links and mentions of "%s" and "%s" the same: %s', (one, other, isSame) => {
   expect(sameProtectedTokens(one, other)).toBe(isSame);
 });
 
@@ -70,7 +70,7 @@ describe('the offer to format a text', () => {
     vi.spyOn(askAi, 'composerAssist').mockImplementation(assist);
   });
 
-  it('is only made for long texts without formatting', () => {
+  it('offers to format only long texts without formatting', () => {
     expect([offer(body.slice(1)), offer(body.padEnd(4001, '.')), offer(`# Title\n${body}`)]).toEqual([
       null,
       null,
@@ -85,7 +85,7 @@ describe('the offer to format a text', () => {
     ['formatted', { send: true, formatted: neat }],
     ['original', { send: true, formatted: null }],
     ['edit', { send: false }],
-  ] as const)('ends with the answer "%s"', async (choice, decision) => {
+  ] as const)('when the user chooses "%s", returns whether and how to send the message', async (choice, decision) => {
     const decided = offer();
     expect(getState().composer.formatOffer?.text).toBeNull();
     await vi.waitFor(() => expect(getState().composer.formatOffer?.text).toBe(neat));
@@ -106,7 +106,7 @@ describe('the offer to format a text', () => {
     expect(getState().composer.formatOffer).toBeNull();
   });
 
-  it('is cancelled by a newer offer and by a sign-out', async () => {
+  it('cancels the offer when there is a newer one or the user signs out', async () => {
     const first = offer();
     const second = offer();
     expect(await first).toEqual({ send: false });

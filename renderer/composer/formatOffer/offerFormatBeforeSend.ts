@@ -16,7 +16,7 @@ const FORMAT = 'chat_body';
 /** `formatted` is null when the original text is sent. */
 type FormatDecision = { send: false } | { send: true; formatted: string | null };
 
-/** Receivers of the decisions, keyed by the token of the offer. */
+/** Functions that receive the user's decisions, keyed by the token of the offer. */
 const waiting = new Map<number, (decision: FormatDecision) => void>();
 let lastToken = 0;
 
@@ -31,7 +31,7 @@ function isTurnedOff(): boolean {
 function canOffer({ askAi, auth }: RootState, body: string): boolean {
   const isLong = body.trim().length >= FORMAT_OFFER_MIN_CHARS && body.length <= maxLengthTextBox;
   const canFormat = askAi.composerAssistEnabled && askAi.composerCapabilities?.modes.includes('format') === true;
-  // The user has already formatted the text.
+  // There is nothing to offer if the text contains Markdown, because the user has formatted it already.
   return isLong && canFormat && Boolean(auth.sessionId) && !hasMarkdownSyntax(body) && !isTurnedOff();
 }
 

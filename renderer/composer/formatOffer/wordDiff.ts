@@ -8,7 +8,7 @@ const MOST_CELLS = 500_000;
 
 const tokensOf = (text: string): string[] => text.match(/\s+|\S+/g) ?? [];
 
-/** For long texts: everything between the common start and the common end counts as changed. */
+/** Compares long texts. Everything between their common start and their common end counts as changed. */
 function diffMiddle(old: string[], now: string[]): DiffRun[] {
   const shorter = Math.min(old.length, now.length);
   let start = 0;
@@ -31,7 +31,7 @@ export function wordDiff(oldText: string, newText: string): DiffRun[] {
   const width = now.length + 1;
   if ((old.length + 1) * width > MOST_CELLS) return diffMiddle(old, now);
 
-  // For each pair of positions, the number of words that the rest of both texts has in common.
+  // Contains, for each pair of positions, the number of words that the rest of both texts has in common.
   const common = new Uint16Array((old.length + 1) * width);
   const commonFrom = (oldAt: number, nowAt: number) => common[oldAt * width + nowAt] as number;
   for (let oldAt = old.length - 1; oldAt >= 0; oldAt -= 1) {
@@ -80,7 +80,8 @@ const wordsOf = (text: string): string => (text.replace(LIST_MARKER, '').match(W
 export const sameWords = (one: string, other: string): boolean => wordsOf(one) === wordsOf(other);
 
 /**
- * Parts that would get another meaning if a single character changed: code, links and mentions, also of the whole room.
+ * Text that would get another meaning if a single character changed: code, links and mentions, also of groups such as
+ * @all.
  */
 const PROTECTED = new RegExp(
   [

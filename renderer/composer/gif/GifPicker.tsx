@@ -14,7 +14,7 @@ import { useGifSearch } from './useGifSearch';
 interface GifPickerProps {
   isOpen: boolean;
   onToggle: () => void;
-  /** True when the chosen GIF is shown before it is sent. */
+  /** True when the picker shows a chosen GIF once more before sending it. */
   showPreview: boolean;
   previewUrl: string;
   onSelect: (gif: Omit<Gif, 'title'> & { description: string }) => void;
@@ -65,7 +65,7 @@ function GifGrid({ search, isHidden, onPick, onClose }: GifGridProps) {
       type="button"
       className={`${controls.iconButton} ${styles.pager}`}
       title={translator.__(key)}
-      // Not `disabled`, so that the button keeps keyboard focus on the last page.
+      // The button isn't `disabled`, so that it keeps keyboard focus on the last page.
       aria-disabled={!isThere}
       onClick={() => isThere && showPage(to)}
     >
@@ -144,7 +144,10 @@ function GifPreview({ previewUrl, onToggle, onBack, onSend }: Omit<GifPickerProp
   );
 }
 
-/** Searches for a GIF and shows it once more before it is sent. The search is kept when the picker is closed. */
+/**
+ * Searches for a GIF and shows it once more before sending it. When the picker is opened again, it still shows the last
+ * search.
+ */
 export function GifPicker(props: GifPickerProps) {
   const { isOpen, onToggle, showPreview, onSelect, target } = props;
   const search = useGifSearch(isOpen);

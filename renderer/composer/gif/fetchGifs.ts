@@ -3,7 +3,7 @@ import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 
 /** Public URL of the GIF service. A company can use another one. */
 const DEFAULT_GIF_BASE_URL: string = import.meta.env.VITE_GIF_BASE_URL || 'https://api.klipy.com/api/v1';
-/** Sizes of the GIF that is sent and of those in the list. */
+/** Size of the GIF that is sent. The list shows smaller ones. */
 export const GIF_QUALITY = 'md';
 export const GIF_PREVIEW_QUALITY = 'sm';
 const PER_PAGE = 9;
@@ -44,7 +44,10 @@ export function buildGifServiceUrl(baseUrl: string | null | undefined, path: str
 
 const pathOf = (key: string, kind: string) => `${encodeURIComponent(key)}/gifs/${kind}`;
 
-/** Returns a GIF's file in one size. GIF is preferred to WebP, because every chat client can show it. */
+/**
+ * Returns a GIF's file in one size. GIF is preferred to WebP, because every chat client can show it. Null when there is
+ * no such file.
+ */
 function pickGifFile(files: unknown, size: string): Payload | null {
   const variant = isPayload(files) ? files[size] : null;
   const found = isPayload(variant) ? (variant.gif ?? variant.webp) : null;

@@ -29,7 +29,7 @@ beforeEach(() => {
 });
 
 test.each(['https://x.example/api/v1', 'https://x.example/api/v1/', 'https://x.example/api/v1//'])(
-  'builds the URL of the service from %s',
+  'builds the URL of the GIF service from %s',
   (base) => {
     expect(buildGifServiceUrl(base, 'key/gifs/search', { q: 'a b' })).toBe(
       'https://x.example/api/v1/key/gifs/search?q=a+b',
@@ -58,10 +58,13 @@ it('returns only GIFs with a URL, in the sizes that exist', async () => {
   ]);
 });
 
-test.each([null, { api_key: '' }, { api_key: 'key', enabled: false }])('sends no request with %j', async (off) => {
-  expect(await fetchGifs('cat', 1, settings, off)).toEqual({ gifs: [], page: 1, hasPrev: false, hasNext: false });
-  expect(asked).not.toHaveBeenCalled();
-});
+test.each([null, { api_key: '' }, { api_key: 'key', enabled: false }])(
+  'sends no request with the configuration %j',
+  async (off) => {
+    expect(await fetchGifs('cat', 1, settings, off)).toEqual({ gifs: [], page: 1, hasPrev: false, hasNext: false });
+    expect(asked).not.toHaveBeenCalled();
+  },
+);
 
 it('searches when the user pauses typing, and ignores responses to earlier searches', async () => {
   vi.useFakeTimers();

@@ -18,8 +18,8 @@ interface CaretPlace {
 }
 
 /**
- * True when the user is typing in another field, or when a menu or dialog is open over this one. Keyboard focus must
- * then stay there.
+ * True when the user is typing in another field, or when a menu or dialog is open over `element`. Keyboard focus must
+ * then stay where it is.
  */
 export function isWritingElsewhere(element: HTMLElement): boolean {
   const { activeElement } = document;
@@ -32,7 +32,7 @@ export function isWritingElsewhere(element: HTMLElement): boolean {
 export class EditableField implements RichTextInputHandle {
   mentionTimer: ReturnType<typeof setTimeout> | undefined;
   awaited: AwaitedMention | null = null;
-  /** True when the last key press was Ctrl+A or Cmd+A. */
+  /** True when the last key press was Ctrl+A or Cmd+A. Backspace then clears the whole input. */
   isAllSelected = false;
   readonly session = sessionNumber();
   private caret: CaretPlace = { index: 0, node: null, offset: 0 };
@@ -59,7 +59,7 @@ export class EditableField implements RichTextInputHandle {
     this.settings.handleTextChange?.(this.getContent());
   }
 
-  /** When everything is deleted, Chromium leaves a <br> behind, which would hide the placeholder. */
+  /** Removes the <br> that Chromium leaves behind when everything is deleted. It would hide the placeholder. */
   tidy(): void {
     const { firstChild, lastChild } = this.element;
     if (firstChild && firstChild === lastChild && firstChild.nodeName === 'BR') firstChild.remove();
@@ -78,7 +78,7 @@ export class EditableField implements RichTextInputHandle {
 
   focus = (): void => this.element.focus();
 
-  /** Closes the mention popup, or stops it from opening. */
+  /** Closes the mention popup, or stops it from opening if the suggestions are still loading. */
   endMention(): void {
     clearTimeout(this.mentionTimer);
     this.mentionTimer = undefined;
@@ -87,10 +87,11 @@ export class EditableField implements RichTextInputHandle {
     if (this.settings.isShowSuggestions) this.settings.showMentionsSuggestions?.(false);
   }
 
-  /** With `undoable`, the user can undo the deletion. */
+  /** Clears the input. With `undoable`, the user can undo this. */
   clear = (undoable = false): void => {
     attempt('resetEditableDiv', () => {
-      // Sending or scheduling a message also clears the input, perhaps while the user is typing elsewhere.
+      // Sending or scheduling a message also clears the input. If the user is typing elsewhere, keyboard focus must
+      // stay there.
       if (!isWritingElsewhere(this.element)) this.element.focus();
       if (undoable) {
         getSelection()?.selectAllChildren(this.element);
@@ -119,7 +120,7 @@ export class EditableField implements RichTextInputHandle {
     });
   };
 
-  /** If the user is typing elsewhere, appends the words and leaves keyboard focus there. */
+  /** Inserts words at the caret. If the user is typing elsewhere, appends them and leaves keyboard focus there. */
   insertWords = (words: string): void => {
     attempt('insertWords', () => {
       const isAway = isWritingElsewhere(this.element) || !mayTakeFocus(this.element);

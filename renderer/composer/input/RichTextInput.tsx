@@ -21,7 +21,7 @@ export interface MentionWiring {
   selfMentionKey?: string | null;
   isShowSuggestions?: boolean;
   suggestions?: MentionSuggestion[];
-  /** The word for which the suggestions were found, such as @ann. */
+  /** The word to which the current suggestions belong, such as @ann. */
   suggestedFor?: string;
   /** The position of the popup. */
   styles?: { top: number | string; left: number | string };
@@ -33,7 +33,7 @@ export interface MentionWiring {
 export interface RichTextInputProps extends MentionWiring {
   elementId?: string;
   /**
-   * Identifies the text. If the input changes to another text while the user is typing, the rest of their words isn't
+   * Identifies the draft. If the input changes to another draft while the user is typing, the rest of their words isn't
    * added to it.
    */
   draft?: string;
@@ -45,14 +45,11 @@ export interface RichTextInputProps extends MentionWiring {
   className?: string;
   wrapperClassName?: string;
   disabled?: boolean;
-  /** When false, the input takes the focus only if the user moves it there. */
+  /** When false, the input gets keyboard focus only when the user clicks it or tabs to it. */
   takesFocus?: boolean;
   /** When false, Enter begins a new line. */
   submitOnEnter?: boolean;
-  /**
-   * When true, and the user opens another chat after Enter, a message that is still waiting for a mention is sent at
-   * once.
-   */
+  /** When true, a message that still waits for a mention after Enter is sent as soon as the user opens another chat. */
   submitsWhenLeft?: boolean;
   slashCommands?: boolean;
   /** `awaitedMention` is a word such as @ann, for which the suggestions haven't arrived yet. */
@@ -104,8 +101,8 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
   const given = { props, lists: slashCommands ? [slash, emoji] : [emoji] };
   const latest = useRef(given);
 
-  // Ends the previous draft: closes its suggestions, and sends its message if that is still waiting for a mention. Must
-  // be the first effect, because `stop` below would forget the mention.
+  // Closes the suggestions of the previous draft, and sends its message if this still waits for a mention. This must be
+  // the first effect, because the cleanup of the next one discards the unfinished mention.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup must run for each draft
   useLayoutEffect(
     () => () => {
@@ -124,7 +121,7 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
     if (!element.current) return;
     const [listened, stop] = listenToField(element.current, latest);
     field.current = listened;
-    // The user may already be typing in another field.
+    // The user may already be typing in another field, which must keep keyboard focus.
     const isFree = takesFocus && !isWritingElsewhere(element.current);
     if (isFree || awaitsKeys(element.current)) element.current.focus();
     return stop;

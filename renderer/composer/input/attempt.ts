@@ -1,6 +1,9 @@
 import { log } from '../../foundation/log/log';
 
-/** Runs one step of the input. An error is only logged, so that the text and the rest of the page keep working. */
+/**
+ * Runs one step of the input. An error is only logged, so that the text and the rest of the page keep working. The
+ * result is then undefined.
+ */
 export function attempt<Result>(step: string, work: () => Result): Result | undefined {
   try {
     return work();

@@ -96,12 +96,12 @@ function write(html: string): void {
   const { pill, at } = caretInPill() ?? {};
   let written = html;
   if (pill && at !== 'inside') {
-    // Text that is inserted next to a mention would become part of it, so the mention is replaced together with the
-    // text.
+    // Text that is inserted next to a mention would become part of it. So the mention is selected too, and inserted
+    // again together with the text.
     selectNode(pill);
     written = at === 'end' ? pill.outerHTML + html : html + pill.outerHTML;
   }
-  // `insertText` would take ten times as long if there are line breaks.
+  // `insertHTML` is also used for plain text, because `insertText` takes ten times as long if there are line breaks.
   if (!document.execCommand?.('insertHTML', false, written)) replaceSelection(written);
   const next = at === 'start' ? caretInPill()?.pill : null;
   if (next) getSelection()?.collapse(next.parentNode, [...(next.parentNode?.childNodes ?? [])].indexOf(next));
@@ -112,7 +112,10 @@ export function deleteSelection(): void {
   if (!document.execCommand?.('delete')) getSelection()?.deleteFromDocument();
 }
 
-/** True when the caret is on an empty last line. Chromium removes the <br> of that line when something is inserted. */
+/**
+ * True when the caret is on an empty last line. Chromium removes the <br> of that line when something is inserted, so
+ * the <br> must be inserted again.
+ */
 function isOnEmptyLastLine(input: HTMLElement): boolean {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   const next = focusNode === input ? input.childNodes[focusOffset] : null;

@@ -4,8 +4,8 @@ const PILLS = /<kv-mention\b[^>]*>[\s\S]*?<\/kv-mention>/g;
 const BLANK = ' ';
 
 /**
- * Adds spaces around mentions, because their markup would otherwise run into the next word. Marks such as ** must stay
- * directly beside them.
+ * Adds spaces around mentions, because their markup would otherwise run into the next word. Next to marks such as ** no
+ * space is added, because they only work directly beside the text.
  */
 function setApart(html: string): string {
   return html.replace(PILLS, (pill, start: number) => {

@@ -32,7 +32,7 @@ export function copySelection(event: ClipboardEvent): void {
   });
 }
 
-/** Pastes the clipboard as text with line breaks and mentions. Nothing else may get into an input. */
+/** Pastes the clipboard as text with line breaks and mentions. An input must not contain any other HTML. */
 export function pasteText(field: EditableField, data: DataTransfer | null): void {
   attempt('handlePasteDiv', () => {
     if (!data) return;

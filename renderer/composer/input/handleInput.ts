@@ -10,7 +10,7 @@ import { finishHistoryStep, handleCurrentNodeWhenMention } from './repairMention
 import { revealCaret } from './revealCaret';
 import type { InlineSuggestions } from './useInlineSuggestions';
 
-/** When the user selects everything and types, Chromium puts the first letter into a styled <span>. */
+/** Unwraps the first letter that the user types after selecting everything. Chromium puts it into a styled <span>. */
 function dropStyledLetter({ element }: EditableField): void {
   const holder = getSelectionElement();
   const isStyled = holder?.nodeName === 'SPAN' && !holder.matches(GROUP);
@@ -51,8 +51,8 @@ export function handleInput(
 }
 
 /**
- * Replaces actions that Chromium would do in its own way: it inserts line breaks as block elements, keeps the styles of
- * dropped pages and formats text as bold.
+ * Replaces actions for which Chromium would insert unwanted HTML: block elements for line breaks, styles for dropped
+ * text and bold elements for formatting.
  */
 export function handleBeforeInput(field: EditableField, event: InputEvent): void {
   attempt('handleBeforeInput', () => {

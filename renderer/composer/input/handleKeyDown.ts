@@ -16,7 +16,7 @@ const isWithModifier = ({ shiftKey, ctrlKey, metaKey }: KeyboardEvent) => shiftK
 function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { settings, awaited, element } = field;
   if (!settings.isShowSuggestions) return false;
-  // A suggestion was already chosen and the user has typed on, so the keys belong to the text again.
+  // The user has already chosen a suggestion and typed on, so the keys belong to the text again.
   if (awaited && !textBeforeCaret(element)?.endsWith(awaited.word)) return false;
   const hide = () => settings.showMentionsSuggestions?.(false);
   const { key } = event;
@@ -29,7 +29,7 @@ function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean 
     return false;
   }
   if (!isPlain || !['ArrowUp', 'ArrowDown', 'Enter', 'Escape', 'Tab'].includes(key)) return false;
-  // The popup has its own key listener, which moves its selection.
+  // The popup's own key listener moves its selection. The browser must not move the caret too.
   event.preventDefault();
   if (key === 'Enter' || key === 'Tab') {
     if (!awaited) chooseSuggestion(field);
@@ -44,8 +44,8 @@ function endMessage({ settings, element, extractMentionsAndText }: EditableField
 }
 
 /**
- * Handles Enter and Tab before the suggestions have arrived: the first one will be inserted when they do. True when the
- * key was handled.
+ * Handles Enter and Tab before the suggestions have arrived. The first suggestion is inserted as soon as it arrives.
+ * True when the key was handled.
  */
 function awaitMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { key } = event;

@@ -23,7 +23,7 @@ test.each([
     mentionPillHtml({ key: 7, id: 7, name: `A <b> & "c" 'd' [x]` }),
     `@[A <b> & "c" 'd'  x](mention:7)`,
   ],
-])('converts to markup: %s', (_case, html, text) => {
+])('converts the text of an input to markup: %s', (_case, html, text) => {
   expect(extractMentionsAndText(html)).toBe(text);
 });
 

@@ -25,11 +25,12 @@ function handleDocumentClick(field: EditableField, event: MouseEvent, lists: rea
     if (mentionPopupOwner.elementId !== field.element.id) return;
     event.preventDefault();
     field.takeCaret();
-    // The popup's selection may not have moved to the clicked row yet.
+    // Inserts the clicked row, because the popup's selection may not have moved to it yet.
     pasteSuggestions(field, target.closest<HTMLElement>('.item'));
     return;
   }
-  // After Enter, the mention must still be resolved, even if the user clicks elsewhere.
+  // After Enter, the message waits for the suggestions for its mention. Closing the popup would end this wait, so a
+  // click outside the input doesn't close it then.
   const isLeaving = field.awaited !== null && !isWithin;
   if (field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
   if (isWithin || target?.closest('.editableDiv')) field.rememberCaret();
@@ -49,7 +50,7 @@ export function listenToField(element: HTMLElement, latest: Latest): [field: Edi
   on('keyup', () => field.rememberCaret());
   on('beforeinput', (event) => handleBeforeInput(field, event));
   on('input', (event) => handleInput(field, event as InputEvent, lists()));
-  // Chromium fires no `input` event after a composition has ended.
+  // Chromium fires no `input` event after a composition has ended, so the final text is handled here.
   on('compositionend', ({ target }) =>
     handleInput(field, { target, inputType: 'insertCompositionText', isComposing: false }, lists()),
   );

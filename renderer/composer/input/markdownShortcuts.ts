@@ -10,7 +10,7 @@ type MarkdownFormat = keyof typeof markdownMarkers;
 /** Markdown has no underline. The shortcut is only listed so that Chromium doesn't underline the text. */
 const formatByKey: Record<string, MarkdownFormat | 'underline'> = { b: 'bold', i: 'italic', e: 'code', u: 'underline' };
 
-/** Returns the Latin letter of a key, even if the keyboard layout uses another script. */
+/** Returns the Latin letter of a key, even if the keyboard layout has other letters, for example Cyrillic ones. */
 function letterOf({ key, code }: KeyboardEvent): string {
   if (/^[a-z]$/i.test(key)) return key.toLowerCase();
   return code?.startsWith('Key') ? code.slice(3).toLowerCase() : '';
@@ -25,8 +25,8 @@ export function markdownFormatOf(event: KeyboardEvent, isMac = isMacPlatform): M
 }
 
 /**
- * Returns the position before or after a character. At the end of a line or mention, the position after one character
- * isn't the position before the next.
+ * Returns the position before or after a character. At the end of a line or mention, the position after the last
+ * character is still inside this element, but the one before the next character is not.
  */
 function placeBeside(input: HTMLElement, index: number, side: 'before' | 'behind'): [node: Node, offset: number] {
   const texts = document.createTreeWalker(input, NodeFilter.SHOW_TEXT);
@@ -52,8 +52,8 @@ const isWordCharacter = (character = '') => /[\p{L}\p{N}_]/u.test(character);
 const pillAt = (node: Node) => (node instanceof Element ? node : node.parentElement)?.closest(PILL);
 
 /**
- * Returns the caret indexes of the selected text. Mentions are included as a whole. Spaces at both ends are left out,
- * because marks next to a space have no effect.
+ * Returns the caret indexes of the selected text. Mentions are always included as a whole. Spaces at both ends are left
+ * out, because markdown marks next to a space have no effect.
  */
 function chosenText(input: HTMLElement, chosen: Range): [from: number, to: number] {
   const range = chosen.cloneRange();
@@ -68,7 +68,7 @@ function chosenText(input: HTMLElement, chosen: Range): [from: number, to: numbe
   return [from, from + text.trim().length];
 }
 
-/** True when there are marks on both sides of the text. Underscores inside a word don't count as marks. */
+/** True when there are markdown marks on both sides of the text. Underscores inside a word don't count as marks. */
 function isBetween(text: string, from: number, to: number, marker: string): boolean {
   const { length } = marker;
   const hasMarks = text.slice(Math.max(0, from - length), from) === marker && text.slice(to, to + length) === marker;
@@ -126,7 +126,7 @@ export function toggleMarkdownWrap(document: Document, input: HTMLElement, marke
     const [start, end] = [from - outer, to + outer];
     const [node] = placeBeside(input, start, 'before');
     if (node === placeBeside(input, end - 1, 'behind')[0] && !pillAt(node)) {
-      // A single change needs only a single undo.
+      // Replaces the text and its marks in one change, so that a single undo reverts it.
       selectText(input, start, end);
       pasteCaretAt('text', added + chosen.slice(inner, chosen.length - inner) + added);
     } else if (added) {

@@ -27,7 +27,7 @@ function isBold(element: Element): boolean {
   return tagOf(element) === 'B' || tagOf(element) === 'STRONG';
 }
 
-/** Inline code is not formatted as code here, but its text belongs to the line. */
+/** True for code within a line. Its text is part of the line, while all other code is ignored. */
 const isInlineCode = (element: Element) =>
   !BLOCK_TAGS.has(tagOf(element)) && (tagOf(element) === 'CODE' || CODE_FONT.test(styleOf(element)));
 
@@ -68,7 +68,7 @@ function readWordItem(element: Element, level: number): PastedBlock {
 
 const wholeNumber = (text: string | null) => (/^\s*-?\d+\s*$/.test(text ?? '') ? Number(text) : null);
 
-/** `place` is the index of the item in its list. */
+/** `place` is the index of the item in its list, starting at 0. */
 function readListItem(element: Element, depth: number, place: number): PastedBlock {
   const list = element.parentElement;
   const ordered = list !== null && tagOf(list) === 'OL';

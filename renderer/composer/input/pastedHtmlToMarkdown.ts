@@ -45,7 +45,7 @@ interface Level {
 
 const blank = (line: string | undefined) => line !== undefined && line.trim() === '';
 
-/** Writes the matched lines as markdown lists, and keeps the others. */
+/** Writes the matched lines as markdown lists, and keeps the other lines. */
 function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListLine>): string {
   const written: string[] = [];
   const levels: Level[] = [];

@@ -11,8 +11,8 @@ function replacePill(pill: Element, html: string): void {
 const isBroken = (pill: Element) => pill.textContent !== pill.getAttribute('data-label');
 
 /**
- * Typing into a mention and repairing it are two steps in the undo history. If an undo or redo leaves a broken mention,
- * this adds the second step.
+ * Call this after an undo or redo. Typing into a mention and repairing it are two steps of the history, so a single
+ * undo can leave a broken mention. In that case, this undoes or redoes the second step too.
  */
 export function finishHistoryStep(input: HTMLElement, inputType: string): void {
   const pill = [...input.querySelectorAll(PILL)].find(isBroken);

@@ -4,7 +4,7 @@ export function revealCaret(input: HTMLElement): void {
   if (!focusNode || !input.contains(focusNode) || input.scrollHeight <= input.clientHeight) return;
   const range = document.createRange();
   range.setStart(focusNode, focusOffset);
-  // Between two elements, a range has no rectangle.
+  // At a position between two elements, a range has no rectangle. The element beside the caret is used instead.
   const beside = focusNode.childNodes[focusOffset] ?? focusNode.childNodes[focusOffset - 1];
   const place = range.getClientRects()[0] ?? (beside instanceof Element ? beside.getBoundingClientRect() : null);
   if (!place) return;

@@ -15,7 +15,7 @@ export interface SuggestionSource<Item> {
   isWritten?: (input: HTMLElement, item: Item) => boolean;
 }
 
-/** The input uses this to control a suggestion list. */
+/** Functions with which an input controls a suggestion list. */
 export interface InlineSuggestions {
   /** Called after each change of the text. */
   readInput: (event: { isComposing: boolean }) => void;
@@ -36,7 +36,7 @@ export function useInlineSuggestions<Item>(
   element: RefObject<HTMLElement | null>,
 ): [suggestions: InlineSuggestions, list: ReactNode] {
   const [shown, setShown] = useState<OpenList<Item> | null>(null);
-  // A key may be pressed before the list is rendered again.
+  // The list is also stored in a ref, because the user may press a key before React has rendered the new state.
   const open = useRef<OpenList<Item> | null>(null);
   const show = (list: OpenList<Item> | null) => {
     open.current = list;
@@ -46,7 +46,7 @@ export function useInlineSuggestions<Item>(
   const choose = (index: number) => {
     const item = open.current?.items[index];
     show(null);
-    // The next Enter was meant for the list too.
+    // If the user presses Enter twice, this prevents the second press from sending the message.
     viewHasChanged();
     if (element.current && item !== undefined) source.choose(element.current, item);
   };

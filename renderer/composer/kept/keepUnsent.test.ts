@@ -20,7 +20,7 @@ import { keepTyped, writeTyped } from './keptDrafts';
 const { dispatch, getState } = store;
 const draft = (chatId: string) => getState().chats.byId.get(chatId)?.messageBody ?? '';
 
-/** `type` runs before the drafts of the previous page are restored. */
+/** Signs in and restores the stored drafts. `type` runs before they are restored. */
 async function signIn(userId: number, type = () => {}): Promise<void> {
   localStorage.setItem('domain', 'acme');
   localStorage.setItem('UserID', String(userId));
@@ -58,7 +58,8 @@ test('keeps unsaved drafts after a sign-out, but only for the same user', async 
   await signIn(7);
   expect([draft('G5'), draft('G6')]).toEqual(['', 'For G6']);
   expect(await kept()).toEqual(unsaved);
-  // The composer hasn't shown the server's draft since the sign-in. New text is added to it and doesn't replace it.
+  // The composer hasn't shown the server's draft since the sign-in. So new text must be added to that draft instead of
+  // replacing it.
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(keepTyped('G5', 'Newer'));
   read.mockResolvedValue({ draft: { body: 'For G5' } } as never);
@@ -100,7 +101,7 @@ test('merges an earlier draft with text that is typed before the draft is loaded
   });
 });
 
-test('puts a held message back into the composer after a restart, unless the server has it', async () => {
+test('after a restart, puts a message that had not been sent yet back into the composer, unless the server has it', async () => {
   endSession();
   const db = await openKeptDb();
   const now = new Date();

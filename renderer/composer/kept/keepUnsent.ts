@@ -29,7 +29,7 @@ function follow(): () => void {
   };
 }
 
-/** Starts to store drafts and unsent messages on this device, and restores those of the previous page. */
+/** Starts to store drafts and unsent messages on this device, and restores those that are already stored. */
 export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
   if (stopFollowing) return;
   stopFollowing = follow();
@@ -40,8 +40,8 @@ export const keepUnsent = (): AppThunk<Promise<void>> => async (dispatch) => {
 };
 
 /**
- * Deletes stored drafts that the server has as well. After an expired session, they are parked instead: if the user is
- * removed from a room before the next sign-in, the server's draft is lost.
+ * Called at sign-out. Deletes stored drafts that the server has as well. After an expired session, they are hidden
+ * instead of deleted, because the server loses its copy if the user is removed from the room before the next sign-in.
  */
 const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
   keep(async (db) => {
@@ -51,7 +51,7 @@ const leaveSavedDrafts = (account: string, wasUnasked: boolean) =>
       if (draft.account !== account || !draft.isSaved || hasMore) continue;
       if (wasUnasked) await change.store.put({ ...draft, isParked: true });
       else await change.store.delete([account, draft.chatId]);
-      // Forgets the hash, so that new text is merged with the server's draft and doesn't replace it.
+      // Forgets the hash of the server's draft, so that new text is merged with that draft and doesn't replace it.
       if (draft.teamId) storeDigest(account, draft.teamId, '');
     }
     await change.done;

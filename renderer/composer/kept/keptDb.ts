@@ -13,8 +13,8 @@ export interface KeptSend {
   account: string;
   createdAt: number;
   /**
-   * "held" while the user is being asked about the message, or while it is being scheduled. It may then return to the
-   * composer.
+   * "held" while the user is being asked about the message, or while it is being scheduled. A held message may return
+   * to the composer.
    */
   stage: 'held' | 'sending' | 'failed';
   args: Omit<SendArguments, 'attachments'>;
@@ -33,7 +33,7 @@ export interface KeptDraft {
   messageBody: string;
   replyMessageBody: Message | null;
   items: (Omit<AttachmentItem, 'fileObj'> & { fileKey: string })[];
-  /** True when the server had the same text. */
+  /** True when the server had the same text at the time when the draft was stored. */
   isSaved?: boolean;
   /**
    * True after the session has expired. The draft stays hidden until the server has returned the room's draft or

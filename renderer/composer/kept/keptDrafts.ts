@@ -14,7 +14,7 @@ const WRITE_AFTER_MS = 250;
 /** IDs of the chats with typed text that has not been stored yet. */
 const changed = new Set<string>();
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** False until the drafts of the previous page are restored. Storing drafts earlier would overwrite them. */
+/** False until the stored drafts are restored. Storing new ones earlier would overwrite them. */
 let areEarlierRead = false;
 
 /** The text that is being typed. The composer writes it to the chat only when it loses keyboard focus. */
@@ -83,7 +83,7 @@ export const writeTyped = (): AppThunk => (dispatch) => {
   for (const chatId of chatIds) dispatch(keepDraft(chatId));
 };
 
-/** Called when the drafts of the previous page are restored and merged with text that was typed meanwhile. */
+/** Called when the stored drafts are restored, or can't be read. Stores the text that was typed until then. */
 export const startKeepingDrafts = (): AppThunk => (dispatch) => {
   areEarlierRead = true;
   dispatch(writeTyped());
@@ -114,7 +114,10 @@ export function forgetKeptDraft(chatId: string): void {
   if (account) void keep((db) => db.delete('drafts', [account, chatId]));
 }
 
-/** Deletes a parked draft when the server has returned the room's draft. A draft that was written since is kept. */
+/**
+ * Deletes a draft that was hidden since the session expired, because the server has returned the room's draft. A draft
+ * that was written since is kept.
+ */
 export const forgetParkedDraft = (account: string, chatId: string) =>
   keep(async (db) => {
     const change = db.transaction('drafts', 'readwrite');

@@ -33,7 +33,7 @@ export function keepChangedSends(now: PendingSends, earlier: PendingSends): void
 
 export type RestoredSend = Omit<KeptSend, 'args' | 'fileKeys' | 'account'> & { args: SendArguments };
 
-/** Returns the messages that the previous page has stored, oldest first. */
+/** Returns the unsent messages that are stored for an account, oldest first. */
 export async function readKeptSends(account: string): Promise<RestoredSend[]> {
   const all = await (await openKeptDb()).getAll('sends');
   const own = all.filter((send) => send.account === account).sort((one, other) => one.createdAt - other.createdAt);

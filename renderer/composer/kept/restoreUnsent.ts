@@ -36,7 +36,8 @@ const restoreDraft =
       return;
     }
     if (teamId) {
-      // The server had this text when the draft was stored, but it may have another one now.
+      // The server had this text when the draft was stored. If the server has another one now, that one is probably
+      // newer.
       const known = isSaved ? { saved: editorHtmlToMarkup(html).body } : {};
       Object.assign(roomDraft(teamId), known, { outdated });
     }
@@ -47,8 +48,8 @@ const restoreDraft =
   };
 
 /**
- * Deletes a parked draft if the server still returns the room's draft, and restores it otherwise. If the user was
- * removed from the room, it moves to the drafts view.
+ * Decides what happens to a draft that was hidden since the session expired. It is deleted if the server still returns
+ * the room's draft, and restored otherwise. If the user was removed from the room, it moves to the drafts view.
  */
 const settleParked =
   (draft: RestoredDraft, account: string): AppThunk<Promise<void>> =>
@@ -69,7 +70,7 @@ const settleParked =
 const restoreSend =
   ({ clientUuid, createdAt, stage, args: kept }: RestoredSend): AppThunk =>
   (dispatch) => {
-    // A message that was being scheduled has no `fromUserId`.
+    // The user's ID is added to all messages, because it is missing in those that were being scheduled.
     const args = { ...kept, fromUserId: Number(AppNav.Get().UserID) };
     const { chatId, teamId, threadRootId } = args;
     if (!chatId) return;
@@ -83,9 +84,7 @@ const restoreSend =
     if (stage === 'failed') dispatch(markSendFailed(clientUuid, 'send_failed'));
   };
 
-/**
- * Restores the drafts and unsent messages of the previous page. Returns the messages that may have reached the server.
- */
+/** Restores the stored drafts and unsent messages. Returns the messages that may have reached the server. */
 export const restoreUnsent = (): AppThunk<Promise<RestoredSend[]>> => async (dispatch) => {
   const account = keptAccount();
   if (!account) return [];

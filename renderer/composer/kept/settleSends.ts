@@ -6,7 +6,7 @@ import { lookForSends, type SendTarget, sendsOf, takeInSends } from '../send/rec
 import { takeBackFailedMessage } from '../send/takeBackFailedMessage';
 import type { RestoredSend } from './keptSends';
 
-/** Time limit for finding out which messages of the previous page the server has. */
+/** Time limit for finding out which of the restored messages the server has. */
 const MOST_MS = 10_000;
 const ASK_AGAIN_AFTER_MS = 500;
 
@@ -20,12 +20,13 @@ const targets = (): AppThunk<SendTarget[]> => (_dispatch, getState) => {
 const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   for (const target of dispatch(targets())) {
     await dispatch(takeInSends(target));
-    // The search for a message may have ended while the server was unreachable.
+    // The search for these messages may have ended while the server was unreachable, so it starts again.
     if (sendsOf(getState(), target.chatId).some(({ status }) => status === 'sending')) dispatch(lookForSends(target));
   }
 };
 
-// After a connection loss, both the response and the event of a message may be missing.
+// After a connection loss, both the response and the event of a message may be missing, so the history is searched for
+// it.
 onRealtime('roomListStale', takeInAllSends);
 
 /** `deadline` is a value of `performance.now()`, which doesn't jump when the clock is changed. */
@@ -40,7 +41,7 @@ const askUntil =
           return true;
         }
       } catch {
-        // The server may not be reachable yet.
+        // The server may not be reachable yet, so the request is repeated.
       }
       await pauseInSession(ASK_AGAIN_AFTER_MS);
     }
@@ -48,8 +49,9 @@ const askUntil =
   };
 
 /**
- * Finds out which messages of the previous page have reached the server. All others are marked as failed, even if the
- * server doesn't respond. If one is found later, it still replaces its copy. Held messages go back to the composer.
+ * Finds out which of the restored messages have reached the server. The others are marked as failed, also if the server
+ * doesn't respond. If a failed message is found on the server later, the failed copy is replaced. Messages that had not
+ * been sent yet return to the composer, but only if the server has responded.
  */
 export const settleSends =
   (sends: readonly RestoredSend[]): AppThunk<Promise<void>> =>

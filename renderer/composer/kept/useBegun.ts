@@ -13,7 +13,9 @@ export function useBegun<Entry>({ read, keep }: Pick<KeptEntries<Entry>, 'read' 
     show(entry);
     keep(account, place, entry);
   };
-  /** Called when the server has the text. Text that was begun meanwhile is kept. */
+  /**
+   * Called when the server has the text in `sent`. If the user has written something else by now, that text is kept.
+   */
   const forget = (sent: Entry) => {
     if (read(account, place) === sent) keep(account, place, null);
   };

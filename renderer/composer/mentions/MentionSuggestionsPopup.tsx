@@ -47,7 +47,7 @@ export function MentionSuggestionsPopup() {
   const isOpen = isShowSuggestions && suggestions.length > 0;
   useActiveRow(isOpen ? rowIdOf(suggestions[cursor]) : null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: moves for new suggestions, but not when only the caret moves
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the popup moves for new suggestions, but not when only the caret moves
   useLayoutEffect(() => {
     setCursor(0);
     if (suggestions.length === 0) {
@@ -71,7 +71,7 @@ export function MentionSuggestionsPopup() {
     return () => window.removeEventListener('keydown', move);
   }, [isOpen, suggestions]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the active row is looked up in the DOM
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when another row is active, which is looked up in the DOM
   useEffect(() => {
     if (cursor > 0) box.current?.querySelector('.active')?.scrollIntoView?.({ block: 'nearest', behavior: 'smooth' });
   }, [cursor, suggestions.length]);

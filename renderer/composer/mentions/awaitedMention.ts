@@ -10,7 +10,7 @@ import { askForMention, getWordAt } from './mentionTrigger';
 import { nameFits } from './nameFits';
 import { BLANK, suggestionHtml } from './suggestionHtml';
 
-/** Time limit for the suggestions to arrive. */
+/** Time limit for the suggestions to arrive. After that, the typed word stays as it is. */
 const MOST_MS = 5000;
 
 /**
@@ -50,12 +50,16 @@ export function awaitMention(field: EditableField, otherwise?: () => void): void
 
 const rows = () => [...document.querySelectorAll<HTMLElement>(`#${MENTION_POPUP_ID} .item`)];
 
-/** Returns the first of the previous suggestions that also fits the awaited word, for when there is no time to wait. */
+/**
+ * Returns the first of the previous suggestions that also fits the awaited word. Used when the message must be sent
+ * before the new suggestions arrive. Null when none fits.
+ */
 export const likelyRow = ({ awaited }: EditableField): HTMLElement | null =>
   rows().find(({ dataset }) => nameFits(dataset.value ?? '', awaited?.word.slice(1) ?? '')) ?? null;
 
 /**
- * Replaces the awaited word with a suggestion. Without one, the word stays and is separated from the text typed since.
+ * Replaces the awaited word with a suggestion. Without a suggestion, the word stays, and a space separates it from the
+ * text that the user has typed since.
  */
 export function pasteAwaitedMention(field: EditableField, row: HTMLElement | null): void {
   attempt('pasteAwaitedMention', () => {
@@ -75,7 +79,7 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
       field.rememberCaret();
     }
     field.endMention();
-    // The next Enter was meant for the popup too.
+    // If the user presses Enter twice, this prevents the second press from sending the message.
     if (!next) viewHasChanged();
   });
 }

@@ -72,7 +72,7 @@ test('suggests groups and the whole channel only if the user may mention them', 
   expect(names()).toEqual(['Ana Bell', 'Ben Ode']);
 });
 
-test('waits until a new chat has a room', async () => {
+test('loads the suggestions for a new chat when its room has been created', async () => {
   store.dispatch(addChats({ P9: aChat({ id: 'P9', teamId: null }) }));
   store.dispatch(navigationSliceActions.selectChat('P9'));
   const roomOfChat = vi.fn((_chatId: string) => async () => 40);

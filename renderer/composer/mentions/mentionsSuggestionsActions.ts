@@ -30,7 +30,10 @@ import {
 type RoomId = string | number | null | undefined;
 
 const MOST_PEOPLE = 30;
-/** Minimum length of a query for the server. Shorter ones are answered from the room's complete list. */
+/**
+ * Minimum length of a query for which the server searches. For shorter ones, the room's complete list is loaded once
+ * and filtered here.
+ */
 const SEARCHED_LENGTH = 2;
 
 const peopleByRoom = new Map<string, Mentionable[]>();
@@ -71,7 +74,7 @@ const readPeople =
   (query: string, roomId: RoomId): AppThunk<Promise<Mentionable[]>> =>
   async (dispatch, getState) => {
     const { selectedChatId } = getState().navigation;
-    // The room of a new chat may not exist yet.
+    // The room of a new chat may not exist yet, so this waits until the server has created it.
     const room = String(roomId ?? (await dispatch(lateBound.getChatsActions().roomOfChat(selectedChatId))));
     const isSearched = query.length >= SEARCHED_LENGTH;
     const kept = isSearched ? undefined : peopleByRoom.get(room);
@@ -89,7 +92,9 @@ const readPeople =
     return found;
   };
 
-/** Adds the account of Ask AI at the top if it isn't a member of the room. A member only gets its description. */
+/**
+ * Adds the account of Ask AI at the top if it isn't a member of the room. If it is a member, only adds its description.
+ */
 const withAskAi =
   (people: readonly Mentionable[]): AppThunk<readonly Mentionable[]> =>
   (dispatch, getState) => {
@@ -104,7 +109,7 @@ const withAskAi =
     return [{ id, name, avatar_url: account.avatar_url ?? '', description }, ...people];
   };
 
-/** "@a" suggests Ana before the whole channel, but "@all" suggests everybody before Sally. */
+/** Sorts the suggestions. "@a" suggests Ana before @all, but "@all" suggests @all before Sally. */
 function likeliestFirst(people: readonly Mentionable[], query: string): readonly Mentionable[] {
   const text = query.trim().toLowerCase();
   if (!text) return people;
@@ -132,7 +137,7 @@ const findChannels =
     return channels.map(toChannelSuggestion);
   };
 
-/** Returns the first suggestion for a word such as @ana. */
+/** Returns the first suggestion for a word such as @ana. Undefined when there is none. */
 export const findMention =
   (word: string, roomId: RoomId): AppThunk<Promise<MentionSuggestion | undefined>> =>
   async (dispatch) => {
@@ -151,7 +156,8 @@ const lookUpPeople =
       if (lookup === lookups) dispatch(showRows(found, `@${query}`));
     } catch (failure) {
       log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);
-      // Earlier suggestions stay. Without any, the popup is closed, which also ends the wait for a mention after Enter.
+      // The suggestions that are already shown stay. If there are none, the popup is closed, which also ends the wait
+      // for a mention after Enter.
       const isEmpty = getState().mentionsSuggestions.suggestions.length === 0;
       if (lookup === lookups && isEmpty) dispatch(showMentionsSuggestions(false));
     }

@@ -33,7 +33,8 @@ export const mentionsSuggestionsReducer: Reducer<MentionsSuggestionsState> = (st
       return { ...state, styles: { ...state.styles, ...styles } };
     case mentionsSuggestionsActionTypes.IS_SHOW_MENTIONS_SUGGESTIONS:
       if (!isShow) return initialState;
-      // Suggestions that arrived while the popup was closed belong to another word or another chat.
+      // Suggestions that arrived while the popup was closed belong to another word or another chat, so they are
+      // cleared.
       return state.isShowSuggestions ? state : { ...initialState, styles: state.styles, isShowSuggestions: true };
     case mentionsSuggestionsActionTypes.SET_MENTIONS_SUGGESTIONS:
       return { ...state, suggestions: suggestions ?? [], suggestedFor };

@@ -56,7 +56,7 @@ test.each([
     () => Object.assign(settings, { isShowSuggestions: false }),
     '@fat can you come',
   ],
-])('text typed after Enter comes after %s', (_name, answer, text) => {
+])('puts text that is typed after Enter behind %s', (_name, answer, text) => {
   type('@fat');
   show(ben + fatima, '@');
   chooseSuggestion(field);
@@ -69,7 +69,7 @@ test.each([
   expect(written()).toBe(text);
 });
 
-test('uses a previous suggestion that fits when the message is sent before the new ones arrive', () => {
+test('if the message is sent before the new suggestions arrive, uses an earlier suggestion that fits', () => {
   type('@fat');
   show(ben + fatima, '@');
   chooseSuggestion(field);

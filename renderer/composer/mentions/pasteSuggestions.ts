@@ -28,12 +28,15 @@ export function pasteSuggestions(field: EditableField, row = rowAtCursor()): voi
       field.element.scrollTop = scrollTop;
     }
     field.endMention();
-    // The next Enter was meant for the popup too.
+    // If the user presses Enter twice, this prevents the second press from sending the message.
     viewHasChanged();
   });
 }
 
-/** Handles Enter and Tab. Inserts the active row, or waits for the first new one if the user has typed on. */
+/**
+ * Handles Enter and Tab by inserting the active row. If the user has typed on since the rows were found, the first of
+ * the new suggestions is inserted when it arrives.
+ */
 export function chooseSuggestion(field: EditableField): void {
   const { suggestedFor } = field.settings;
   const isAnswered = suggestedFor === undefined || suggestedFor === getWordAt(textBeforeCaret(field.element) ?? '');

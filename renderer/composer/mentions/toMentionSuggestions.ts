@@ -56,7 +56,7 @@ function toMentionable(entry: Fields): Mentionable | null {
   return { id, name, avatar_url: textOr(entry.avatar_url, '') };
 }
 
-/** The server returns a list, or an object that contains it. */
+/** Converts the server's response, which is a list or an object that contains one. */
 export function toMentionables(answer: unknown): Mentionable[] {
   const list = Array.isArray(answer) ? answer : (answer as { users?: unknown } | undefined)?.users;
   return Array.isArray(list) ? list.flatMap((entry) => toMentionable(entry) ?? []) : [];

@@ -6,11 +6,14 @@ import type { MentionSuggestion } from './toMentionSuggestions';
 
 type RoomId = Parameters<typeof findMention>[1];
 
-/** Time limit for resolving a mention. After that, the message is sent with the plain word. */
+/** Time limit for finding the user or channel of a mention. After that, the message is sent with the typed word. */
 const MOST_MS = 5000;
 const ASK_AGAIN_MS = 1000;
 
-/** Undefined when no name fits, or when the server doesn't respond in time. */
+/**
+ * Finds the user or channel for a word such as @isa. Undefined when no name fits, or when the server doesn't respond in
+ * time.
+ */
 const findInTime =
   (word: string, roomId: RoomId): AppThunk<Promise<MentionSuggestion | undefined>> =>
   async (dispatch) => {
@@ -35,7 +38,7 @@ function toMarkup({ kind, user_mention: key, mention_id: id = key, human_mention
 
 /**
  * Replaces the first occurrence of a word such as @isa with the mention, for a message that was sent before its
- * suggestions had arrived. Groups are never inserted, because the user would have to confirm them first.
+ * suggestions had arrived. Only users and channels are inserted, because the user would have to confirm a group first.
  */
 export const withMention =
   (text: string, word: string, roomId: RoomId): AppThunk<Promise<string>> =>

@@ -30,7 +30,7 @@ const colours = {
 
 function dress(place: HTMLElement): void {
   for (const [name, colour] of Object.entries(colours)) {
-    // Converts any color format to red, green and blue from 0 to 1.
+    // The browser converts a color in any format to red, green and blue values from 0 to 1.
     place.style.color = `color(from var(${colour}) srgb r g b)`;
     const numbers = getComputedStyle(place)
       .color.match(/^color\(srgb (\S+) (\S+) ([^\s)]+)/)
@@ -64,7 +64,7 @@ function EmojiPicker({ onEmojiSelect, autoFocus, onLeave }: Omit<PanelProps, 'sh
       const data = emojiCatalogue()?.data;
       if (!isShown || !data) return;
       dress(parent);
-      // The constructor adds the picker to `parent`.
+      // The new object isn't stored, because its constructor adds the picker to `parent`.
       new Picker({
         parent,
         data,

@@ -8,9 +8,9 @@ import styles from './FileCard.module.css';
 interface FileCardProps {
   name: string;
   size?: number;
-  /** Shown when the size is unknown. */
+  /** A link to the file, which is shown when the size is unknown. */
   mlink?: string;
-  /** Shown together with the time instead of the size. */
+  /** Name of the user who uploaded the file. It is shown together with `updatedAt`, in place of the size. */
   uploaderName?: string;
   updatedAt?: number | string | null;
   /** Percentage of a running download. 0 when there is none. */

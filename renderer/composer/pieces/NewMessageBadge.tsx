@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
 import styles from './NewMessageBadge.module.css';
 
-/** Scrolls to messages that arrived while the user was reading older ones. */
+/** A button that scrolls to messages that arrived while the user was reading older ones. */
 export function NewMessageBadge({ onClick }: { onClick: () => void }) {
   return (
     <button type="button" className={styles.badge} data-testid="new-message-badge" onClick={onClick}>

@@ -45,7 +45,10 @@ function selectAuthor(state: RootState, { userId, userName }: QuotedRecord): str
   return state.peopleData.peopleById.get(userId)?.name || userName || '';
 }
 
-/** Keyed by the server's names and by the letters that the composer sends. */
+/**
+ * The icons for important messages and read receipts. Keyed by the server's names, and by the letters that the composer
+ * sends.
+ */
 const ackMarks: Record<string, { icon: typeof Star; titleKey: string }> = {
   T: { icon: Star, titleKey: 'important_message' },
   important: { icon: Star, titleKey: 'important_message' },
@@ -74,7 +77,8 @@ function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
   const { mentionTags, mentionChannels, attachment } = quoted;
   const roomId = useSelector((state: RootState) => state.chats.byId.get(state.navigation.selectedChatId)?.teamId);
   const namer = useSelector((state: RootState) => selectMemberNamer(state, roomId));
-  // If the quoted message was forwarded from elsewhere, the server doesn't send its text with the quote.
+  // If the quoted message was forwarded from elsewhere, the server doesn't send its text with the quote. So the text is
+  // taken from the original message, if this is loaded.
   const known = useSelector((state: RootState) => findMessageByServerId(state, roomId, quoted.id));
   const words = wordsOf(quoted) || wordsOf(known ?? {});
   const written = () => mentionMarkupToText(desanitize(htmlToPlainText(words)), mentionTags, namer, mentionChannels);

@@ -106,7 +106,7 @@ export const createPollAsync =
       dispatch(ingestCreatedMessage(roomId, message));
     } catch (failure) {
       if (!stillSignedIn()) return false;
-      // This code means that the server already has the poll and will send it as an event.
+      // This code isn't a failure: the server already has the poll and will send it as an event.
       if (toServerRefusal(failure).code !== 'still_sending') {
         log.warn('[composer/poll-create]', describeFailure(failure));
         return refuse(failureWords(failure));
@@ -116,7 +116,10 @@ export const createPollAsync =
     return true;
   };
 
-/** Returns the poll that the user sees. An open thread may start with a poll that its chat hasn't loaded. */
+/**
+ * Returns the poll that the user sees. It may only be in the open thread, because a chat doesn't always load the first
+ * message of a thread.
+ */
 const shownPoll = (state: RootState, roomId: number | string, serverId: number | string): Poll | null | undefined => {
   const { panel } = state.threads;
   const inThread = panel?.roomId === Number(roomId) ? findThreadMessage(panel, Number(serverId)) : undefined;
@@ -147,7 +150,8 @@ const changePoll =
       if (!stillSignedIn()) return false;
       const changed = toPoll(answer?.poll);
       const now = shown();
-      // A poll from an event is newer than this response, except for the user's own votes.
+      // If an event has changed the poll during the request, it is newer than this response. But events don't contain
+      // the user's own votes, so these are taken from the response.
       const newest = now && now !== before ? { ...now, myVotes: changed?.myVotes ?? now.myVotes } : changed;
       if (changed) dispatch(patchMessageByServerId(roomId, serverId, { poll: newest }));
       dispatch(pollBusyFinished({ pollId }));
@@ -169,7 +173,10 @@ function choiceAfter({ myVotes, allowMultiple }: Poll, index: number, known: rea
   return isTakenBack ? others : [...others, index].sort((one, other) => one - other);
 }
 
-/** A new vote replaces all earlier ones, but no event reports votes from another device. So they are loaded first. */
+/**
+ * Returns the user's votes, which each new vote replaces. If a poll allows several votes, they are loaded first,
+ * because no event reports votes from the user's other devices.
+ */
 async function ownVotes(token: string | null, { roomId, serverId, poll }: PollAddress): Promise<readonly number[]> {
   if (!poll.allowMultiple) return poll.myVotes;
   const message = await chatService.readOneMessage(token, roomId, serverId);
@@ -192,8 +199,8 @@ export const closePollAsync = (address: PollAddress): AppThunk<Promise<boolean>>
   changePoll(address, '[composer/poll-close]', (token) => closePoll(token, address.roomId, address.poll.id));
 
 /**
- * Called when somebody has voted or closed the poll. The event is the same for everybody, so it doesn't contain the
- * user's own votes.
+ * Called when somebody has voted or closed the poll. The event is the same for all users and doesn't contain the user's
+ * own votes, so the known ones are kept.
  */
 export const applyPollUpdate =
   (roomId: number | string, serverId: number | string, payload: unknown): AppThunk =>

@@ -94,7 +94,7 @@ test.each([
     { status: 403, error: { code: 'forbidden', message: 'Not here.' } },
     { submitting: false, error: 'Not here.' },
   ],
-])('after the error %j, the state of the dialog is %j', async (refusal, dialog) => {
+])('after the error %j, the state of the poll dialog is %j', async (refusal, dialog) => {
   vi.spyOn(service, 'createPoll').mockRejectedValue(refusal);
   expect(await dispatch(createPollAsync({ question: 'Tea?', options: ['A', 'B'] }))).toBe(dialog === null);
   if (dialog) expect(getState().composer.poll).toMatchObject(dialog);
@@ -118,7 +118,7 @@ test.each([
   expect(stored()).toMatchObject({ myVotes: choice, options: [{ votes: 1 }, { votes: 0 }] });
 });
 
-it('keeps votes from another device, and changes from an event during the request', async () => {
+it('while the user is voting, keeps their votes from another device and applies changes from events', async () => {
   const there = { poll: { ...payload, my_votes: [2], allow_multiple: true } };
   vi.spyOn(chatService, 'readOneMessage').mockResolvedValue(there as never);
   const vote = vi.spyOn(service, 'votePoll').mockImplementation(async () => {
@@ -131,7 +131,7 @@ it('keeps votes from another device, and changes from an event during the reques
   expect(stored()).toMatchObject({ closed: true, myVotes: [0, 2] });
 });
 
-it('shows why a change was refused, and does not change a closed poll', async () => {
+it('shows why the server refuses to change a poll, and does not change a closed poll', async () => {
   const close = vi.spyOn(service, 'closePoll').mockRejectedValue({ status: 403, error: { message: 'Not yours.' } });
   const address = { roomId: 5, serverId: 77 };
   expect(await dispatch(closePollAsync({ ...address, poll: poll() }))).toBe(false);

@@ -26,7 +26,8 @@ export function ScheduledMessageEditor({ edit, ...wiring }: EditorWiring & { edi
   // biome-ignore lint/correctness/useExhaustiveDependencies: sets the text only once, because the user edits it afterwards
   useEffect(() => {
     input.current?.setContent(markupToEditorHtml(edit.text));
-    // A click on "Edit" leaves keyboard focus in the composer if the user was typing there.
+    // If the user was typing in the composer, a click on "Edit" leaves keyboard focus there, so the editor takes it
+    // here.
     if (hasLeftCaret()) input.current?.placeCaretAtEnd();
   }, []);
   const labelId = `scheduled-edit-label-${id}`;

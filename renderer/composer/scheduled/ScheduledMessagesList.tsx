@@ -41,7 +41,8 @@ export function ScheduledMessagesList(props: ScheduledMessagesListProps) {
   const { room, busy, rowErrors, editing, onRetry, onClose, ...actions } = props;
   const label = translator.__('chat_scheduled_messages');
   const list = useRef<HTMLUListElement>(null);
-  // When a message is sent or cancelled, its row disappears together with the focused button.
+  // When a message is sent or cancelled, its row disappears together with the focused button. Keyboard focus then moves
+  // to the panel.
   useRestoreFocus(busy.length > 0, () => list.current?.closest('section'));
   return (
     <SidePanel

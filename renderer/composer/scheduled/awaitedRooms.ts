@@ -14,8 +14,8 @@ const Awaited = z.object({ chatId: text, roomId: z.number(), ids: z.array(z.numb
 export const awaited = keptEntries('awaitedScheduled', Awaited, 100);
 
 /**
- * Checks the scheduled messages of earlier starts. They may have failed meanwhile, or may fail while their chat is
- * closed.
+ * Checks the messages that were scheduled before the app was restarted. They may have failed meanwhile, or may fail
+ * while their chat is closed.
  */
 export const readAwaitedRooms = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   await lastingStorage.restored();

@@ -35,7 +35,8 @@ const tellNotSent =
   };
 
 /**
- * Compares the server's list with the messages that were still scheduled, and tells the user which of them have failed.
+ * Compares the server's list with the messages that were still scheduled, and tells the user if any of them have
+ * failed.
  */
 export const followAwaited =
   (roomId: number, items: readonly ScheduledMessage[]): AppThunk =>

@@ -8,7 +8,10 @@ import { showToast } from '../../foundation/utils/showToast';
 import { text } from '../../server/apiSchemas/schemaParts';
 import { putBackDraft } from '../send/putBackDraft';
 
-/** Unsaved edits in mention markup, keyed by room and message. They survive closing the panel and a restart. */
+/**
+ * Unsaved edits, keyed by room and message. They survive closing the panel and a restart. Mentions look like
+ * @[Ana](mention:7).
+ */
 const { read, keep } = keptEntries('scheduledEdits', z.record(z.string(), text));
 
 type RoomId = number | string | null;
@@ -20,7 +23,7 @@ export const readCorrections =
   (_dispatch, getState) =>
     read(selectAccountKey(getState()) ?? '', placeOf(roomId)) ?? {};
 
-/** Null as `words` deletes the stored edit. */
+/** If `words` is null, the stored edit is deleted. */
 export const keepCorrection =
   (roomId: RoomId, id: number | string, words: string | null): AppThunk =>
   (dispatch, getState) => {

@@ -13,7 +13,7 @@ import { handBackCorrections } from './keptCorrections';
 import { roomScheduledLoaded, roomScheduledLoadFailed, roomScheduledLoadStarted } from './scheduledSlice';
 
 const FRESH_MS = 60_000;
-/** The server needs a moment to send a message that is due. */
+/** The list is reloaded this long after a message is due, because the server needs a moment to send it. */
 const LOOK_AFTER_DUE_MS = 5000;
 const WATCHED_AHEAD_MS = 21_600_000;
 
@@ -24,7 +24,10 @@ const loads = new Map<string, Promise<void>>();
 const changes = new Map<string, number>();
 const loadedAt = new Map<string, number>();
 const dueTimers = new Map<string, ReturnType<typeof setTimeout>>();
-/** The account for which the server has sent change events. Its lists don't need to be polled. */
+/**
+ * The account for which the server has sent change events. After the first event, the lists are no longer reloaded at
+ * intervals.
+ */
 let toldAccount: string | null = null;
 
 export function resetScheduledState(): void {
@@ -57,7 +60,8 @@ const watchNextDue =
     const waiting = items.filter(({ status }) => status === 'scheduled' || status === 'sending');
     const wait = Math.min(...waiting.flatMap(({ sendAt }) => sendAt ?? [])) - Date.now();
     if (wait > WATCHED_AHEAD_MS) return;
-    // If the server can't send an overdue message, this avoids constant requests.
+    // If the server can't send an overdue message, the list is reloaded only at intervals. Otherwise, it would be
+    // requested constantly.
     const delay = wait < -FRESH_MS ? FRESH_MS : Math.max(wait, 0) + LOOK_AFTER_DUE_MS;
     const timer = setTimeout(() => dispatch(loadScheduledAsync(roomId)), delay);
     dueTimers.set(room, timer);

@@ -15,13 +15,13 @@ interface DraftToSchedule {
   /** HTML of the composer. */
   html: string;
   sendAtMs: number | null;
-  /** Called when the text leaves the composer. */
+  /** Called when the draft is being scheduled. Must clear the composer. */
   onTaken: () => void;
 }
 
 /**
- * Schedules the draft of a chat. The text leaves the composer when the request is sent, and comes back if the server
- * refuses it. True when the message is scheduled.
+ * Schedules the draft of a chat. The text leaves the composer immediately, and comes back if it isn't scheduled, for
+ * example because the server refuses it. True when the message is scheduled.
  */
 export const scheduleDraft =
   ({ chatId, roomId, html, sendAtMs, onTaken }: DraftToSchedule): AppThunk<Promise<boolean>> =>

@@ -8,7 +8,7 @@ const MONDAY = 1;
 
 export type SchedulePreset = 'in_1_hour' | 'tomorrow_9' | 'next_monday_9';
 
-/** In the order of the menu. */
+/** The times that the schedule menu offers, in its order. */
 export const schedulePresets: readonly SchedulePreset[] = ['in_1_hour', 'tomorrow_9', 'next_monday_9'];
 
 export function presetSendAt(preset: SchedulePreset, now = Date.now()): number {
@@ -37,7 +37,10 @@ export const formatSendAtLocal = (ms: number): string =>
 
 export const minSendAtLocal = (now: number): string => formatSendAtLocal(now + MINUTE_MS);
 
-/** Without a maximum, the field accepts six digits for the year, and the digits of the month would be added to it. */
+/**
+ * Maximum value of a date and time field. Without it, the year could have six digits, and would also take the digits
+ * that the user types for the month.
+ */
 export const LATEST_LOCAL = '9999-12-31T23:59';
 
 /**

@@ -78,15 +78,16 @@ beforeEach(() => {
 test.each<[SchedulePreset, string, string]>([
   ['in_1_hour', '2024-06-03T12:34:00Z', '2024-06-03T13:34:00Z'],
   ['tomorrow_9', '2024-06-03T02:00:00Z', '2024-06-03T13:00:00Z'],
-  // Today is a Monday, then a Sunday. The last row includes the change to daylight saving time.
+  // The first of these two times is on a Monday, the second on a Sunday. The last row includes the change to daylight
+  // saving time.
   ['next_monday_9', '2024-06-03T12:00:00Z', '2024-06-10T13:00:00Z'],
   ['next_monday_9', '2024-06-02T12:00:00Z', '2024-06-03T13:00:00Z'],
   ['tomorrow_9', '2024-03-09T20:00:00Z', '2024-03-10T13:00:00Z'],
-])('calculates the time of %s from %s', (preset, now, then) => {
+])('for the preset %s at %s, returns %s', (preset, now, then) => {
   expect(new Date(presetSendAt(preset, Date.parse(now))).toISOString()).toBe(then.replace('Z', '.000Z'));
 });
 
-it('converts local times', () => {
+it('converts timestamps to the value of a date and time field and back', () => {
   expect([formatSendAtLocal(NOW), minSendAtLocal(NOW)]).toEqual(['2024-06-03T08:00', '2024-06-03T08:01']);
   expect(parseSendAtLocal('2024-06-03T08:00')).toBe(NOW);
   for (const text of ['', '2024-06-31T08:00', '2024-6-3T8:00', '2024-06-03T08:00:00']) {
@@ -100,7 +101,7 @@ it('converts local times', () => {
 });
 
 describe('the list of a room', () => {
-  it('is requested once for simultaneous calls, and again when a message is due', async () => {
+  it('requests the list only once for simultaneous calls, and again when a message is due', async () => {
     list.mockResolvedValue({ scheduled_messages: [payload(2, { send_at: at(120) }), payload(1, { status: 'sent' })] });
     await Promise.all([dispatch(loadScheduledAsync(5)), dispatch(loadScheduledAsync(5))]);
     expect([list.mock.calls.length, room().items.map(({ id }) => id)]).toEqual([1, [2]]);
@@ -112,7 +113,7 @@ describe('the list of a room', () => {
     expect(list).toHaveBeenCalledTimes(2);
   });
 
-  it('is only reloaded on events once the server has sent one', async () => {
+  it('stops reloading the list at intervals when the server has sent a change event', async () => {
     await dispatch(loadScheduledAsync(5));
     dispatch(onScheduledMessagesChanged({ room_id: 5 }));
     dispatch(onScheduledMessagesChanged({ room_id: 6 }));
@@ -123,7 +124,7 @@ describe('the list of a room', () => {
     expect(list).toHaveBeenCalledTimes(2);
   });
 
-  it('shows an error, and keeps the messages that were loaded before', async () => {
+  it('shows an error when the list cannot be loaded, and keeps the messages that were loaded before', async () => {
     list.mockRejectedValueOnce({ error: { code: 'no', message: 'Not now.' } });
     await dispatch(loadScheduledAsync(5));
     expect(room()).toMatchObject({ status: 'failed', error: 'Not now.' });
@@ -142,12 +143,12 @@ describe('scheduling a message', () => {
     [60, ' ', 'Write the message to schedule.'],
     [0.9, 'Later', 'Pick a time at least a minute from now.'],
     [Number.NaN, 'Later', 'Pick a time at least a minute from now.'],
-  ])('is refused %d minutes ahead with the text "%s"', async (minutes, body, error) => {
+  ])('scheduling %d minutes ahead with the text "%s" fails: %s', async (minutes, body, error) => {
     expect(await schedule(minutes, body)).toBe(false);
     expect(getState().composer.scheduling).toEqual({ G5: { submitting: false, error } });
   });
 
-  it('adds it to the list, even if a running request does not contain it', async () => {
+  it('shows the new message in the list, even if the response to an earlier request does not contain it', async () => {
     const create = vi.spyOn(service, 'createScheduledMessage').mockResolvedValue({ scheduled_message: payload(9) });
     list.mockImplementationOnce(async () => {
       await new Promise((resolve) => setTimeout(resolve, 100));
@@ -172,7 +173,7 @@ it('searches for a scheduled message if the response is lost, and does not sched
   expect([await scheduling, create.mock.calls.length]).toEqual([true, 1]);
 });
 
-it('finds a scheduled message after a second attempt with a later time', async () => {
+it('finds a scheduled message after a retry, although the time "in 1 hour" has changed since', async () => {
   const create = vi.spyOn(service, 'createScheduledMessage').mockRejectedValue({ status: 500 });
   list.mockResolvedValue({ scheduled_messages: [] });
   const scheduleInOneHour = () =>
@@ -192,7 +193,7 @@ it('finds a scheduled message after a second attempt with a later time', async (
 describe('a scheduled message', () => {
   beforeEach(() => dispatch(loadScheduledAsync(5)));
 
-  it('keeps its time when only the text is edited', async () => {
+  it('keeps the time of a scheduled message when only its text is edited', async () => {
     const update = vi.spyOn(service, 'updateScheduledMessage').mockResolvedValue({ scheduled_message: payload(1) });
     dispatch(startScheduledEdit(first()));
     dispatch(changeScheduledEdit({ text: ' New ' }));
@@ -201,7 +202,7 @@ describe('a scheduled message', () => {
     expect(getState().scheduled.editing).toBeNull();
   });
 
-  it('keeps what another device has changed, unless it was changed here too', async () => {
+  it('overwrites a change from another device only in the fields that were edited here', async () => {
     const update = vi.spyOn(service, 'updateScheduledMessage').mockResolvedValue({ scheduled_message: payload(1) });
     const later = formatSendAtLocal(NOW + 90 * MINUTE_MS);
     const changes = [{ sendAtLocal: later }, { text: 'New' }, {}];
@@ -217,7 +218,7 @@ describe('a scheduled message', () => {
     expect(update.mock.calls.map(([, , sent]) => sent)).toEqual([{ sendAt: at(90) }, { body: 'New' }]);
   });
 
-  it('needs a new time after it has failed', async () => {
+  it('asks for a new time when a failed message is edited', async () => {
     list.mockResolvedValue({ scheduled_messages: [payload(1, { status: 'failed', send_at: at(-5) })] });
     await dispatch(loadScheduledAsync(5));
     dispatch(startScheduledEdit(first()));
@@ -228,7 +229,7 @@ describe('a scheduled message', () => {
   test.each([
     ['saved', () => Promise.resolve({ scheduled_message: payload(1) })],
     ['refused', () => Promise.reject({ error: { code: 'no', message: 'No.' } })],
-  ])('does not affect the next edit when it is %s', async (_name, answer) => {
+  ])('does not change the edit of another message when an edit is %s', async (_name, answer) => {
     vi.spyOn(service, 'updateScheduledMessage').mockImplementation(answer as never);
     const [one, two] = room().items as [ScheduledMessage, ScheduledMessage];
     dispatch(startScheduledEdit(one));
@@ -246,7 +247,7 @@ describe('a scheduled message', () => {
     });
   });
 
-  it('is sent immediately on request, or shows why this failed', async () => {
+  it('sends a scheduled message immediately on request, or shows why this failed', async () => {
     const send = vi.spyOn(service, 'sendScheduledMessageNow');
     send.mockRejectedValueOnce({ error: { code: 'no', message: 'Archived.' } });
     expect(await dispatch(sendScheduledNowAsync(first()))).toBe(false);
@@ -257,7 +258,7 @@ describe('a scheduled message', () => {
     expect([room().items.map(({ id }) => id), getState().scheduled.rowErrors]).toEqual([[2], {}]);
   });
 
-  it('tells the user once if it has failed since the last start, even if its chat is closed', async () => {
+  it('tells the user once if scheduled messages have failed since the last start, even if their chat is closed', async () => {
     dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, name: 'Launch' }) }));
     await dispatch(loadScheduledAsync(5));
     startAnew();
@@ -275,7 +276,7 @@ describe('a scheduled message', () => {
     expect(draftEntries(getState(), {}, [])).toMatchObject([{ isClosed: true, text: 'Later 1 Later 2' }]);
   });
 
-  it('moves its edited text to the composer if it was sent during the edit', async () => {
+  it('moves the edited text to the composer if the message was sent during the edit', async () => {
     dispatch(startScheduledEdit(first()));
     dispatch(changeScheduledEdit({ text: 'Corrected' }));
     startAnew();
@@ -286,7 +287,7 @@ describe('a scheduled message', () => {
     expect(getState().chats.byId.get('G5')?.messageBody).toBe('Corrected');
   });
 
-  it('is cancelled only after a confirmation', async () => {
+  it('cancels a scheduled message only after a confirmation', async () => {
     const cancel = vi.spyOn(service, 'cancelScheduledMessage').mockResolvedValue();
     for (const isAgreed of [false, true]) {
       const done = dispatch(cancelScheduledAsync(first()));
@@ -297,7 +298,7 @@ describe('a scheduled message', () => {
     }
   });
 
-  it('is shown only next to its chat, and keeps its unsaved edit', async () => {
+  it('closes the panel when another chat is opened, but keeps an unsaved edit', async () => {
     dispatch(openScheduledPanel({ chatId: 'G5', roomId: 5 }));
     dispatch(startScheduledEdit(first()));
     dispatch(changeScheduledEdit({ text: 'Corrected' }));

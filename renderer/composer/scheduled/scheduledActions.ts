@@ -41,7 +41,10 @@ import {
 } from './scheduledSlice';
 import { formatSendAtLocal, parseSendAtLocal } from './scheduleTimes';
 
-/** One minute, minus the time that the user needs to choose it. */
+/**
+ * A message must be scheduled at least this far ahead. The limit is one minute, minus the time that the user needs to
+ * choose it.
+ */
 const SOONEST_MS = 55_000;
 
 type RoomId = number | string;
@@ -69,7 +72,7 @@ const takeIn =
 interface NewSchedule {
   chatId: string;
   roomId: number;
-  /** In mention markup. */
+  /** The text, in which mentions look like @[Ana](mention:7). */
   body: string;
   /** NaN when the user has entered no time. */
   sendAtMs: number;
@@ -105,7 +108,8 @@ export const scheduleMessageAsync =
         known: () => ({ sendAtMs, ids: listed() }),
         async find(known) {
           const answer = answered(await listScheduledMessages(token(), roomId));
-          // On a retry, "in 1 hour" is a later time.
+          // On a retry, "in 1 hour" is a later time than in the first attempt. Either attempt may have been stored, so
+          // a message with either time counts as found.
           const times: unknown[] = [known.sendAtMs, sendAtMs];
           const isIt = (each: ScheduledMessage) => each.body === body && times.includes(each.sendAt);
           const items = eachOf(answer.scheduled_messages, toScheduledMessage);
@@ -171,7 +175,8 @@ export const saveScheduledEditAsync =
     const { editing, byRoom } = getState().scheduled;
     if (!editing || editing.saving) return false;
     const { id, text, before } = editing;
-    // While this message is being saved, the user may edit another one, or change this one again.
+    // While this message is being saved, the user may edit another one, or change this one again. An error must then
+    // not be shown in that editor, and the editor must stay open.
     const isStillEdited = () => {
       const { editing: now } = getState().scheduled;
       return now?.id === id && now.text === text;
@@ -266,7 +271,7 @@ export const cancelScheduledAsync =
     const stillSignedIn = whileSignedIn(getState);
     if (dispatch(isBusy(message)) || !(await dispatch(askComposerConfirm('cancel_scheduled')))) return false;
     const { id } = message;
-    // The message may have been sent or cancelled while the user was being asked.
+    // The message may have been sent or cancelled while the user was being asked, so this is checked again.
     if (!stillSignedIn() || dispatch(isBusy(message))) return false;
     return dispatch(
       changeOne(message, '[scheduled/cancel]', async (roomId) => {

@@ -2,7 +2,7 @@ import type { RootState } from '../../foundation/store/store';
 import { canShowSidePanel } from '../../navigation/canShowSidePanel';
 import type { ScheduledRoom } from './scheduledSlice';
 
-/** Always the same object, because a new one would render the components again. */
+/** This is always the same object, because a new one would render the components again. */
 const noScheduled: ScheduledRoom = { status: 'idle', items: [], hasMore: false, error: null };
 
 export const selectScheduledRoom = (state: RootState, roomId: number | string | null | undefined): ScheduledRoom =>
@@ -12,6 +12,6 @@ export const selectScheduledBusy = (state: RootState) => state.scheduled.busy;
 export const selectScheduledRowErrors = (state: RootState) => state.scheduled.rowErrors;
 export const selectScheduledEditing = (state: RootState) => state.scheduled.editing;
 
-/** An open panel may be hidden behind another one. */
+/** False when the panel is closed, or hidden behind another one. */
 export const isScheduledPanelVisible = (state: RootState): boolean =>
   state.scheduled.panel !== null && canShowSidePanel(state, state.scheduled.panel.chatId);

@@ -16,9 +16,9 @@ export interface ScheduledRoom {
 export interface ScheduledEdit {
   id: number;
   roomId: number | null;
-  /** In mention markup. */
+  /** The edited text, in which mentions look like @[Ana](mention:7). */
   text: string;
-  /** In the format of a date and time field, in the user's time zone. */
+  /** The time in the format of a date and time field, in the user's time zone. */
   sendAtLocal: string;
   /** What the server had when the editor was opened. Fields that still have this value were not changed by the user. */
   before: Pick<ScheduledEdit, 'text' | 'sendAtLocal'>;
@@ -147,7 +147,8 @@ const slice = createSlice({
     builder.addMatcher(takesPlaceOf('scheduled/panelOpened'), (state, action) => {
       const { editing } = state;
       closePanel(state);
-      // The panel is only covered and will return, so an unsaved time is kept.
+      // In a narrow window, the panel is closed to uncover the conversation, and not by the user. So an unsaved time is
+      // kept until they open the panel again.
       if (navigation.closeSidePanels.match(action)) state.editing = editing;
     });
     builder.addMatcher(

@@ -19,7 +19,7 @@ export interface SendArguments {
   threadRootId?: number | null;
   /** True for a thread reply that is also posted to the channel. */
   alsoSendToChannel?: boolean;
-  /** Text in mention markup, or the URL of a GIF. */
+  /** The text, in which mentions look like @[Ana](mention:7), or the URL of a GIF. */
   message?: string;
   /** A word such as @isa that was sent before the user list had loaded. It becomes a mention if a name fits. */
   awaitedMention?: string;
@@ -30,10 +30,10 @@ export interface SendArguments {
   msgSubType?: 'GIF' | null;
   /** "T" for important, "R" for a read receipt. */
   ackType?: 'T' | 'R' | '';
-  /** The backup person. They are notified if nobody confirms an important message within this time. */
+  /** The backup person, who is notified if nobody confirms an important message within `escalateAfterMinutes`. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: number | null;
-  /** Restored in the composer if the message isn't sent: the message replied to, and the backup person. */
+  /** The message replied to and the backup person. Both are restored in the composer if the message isn't sent. */
   reply?: Message | null;
   backup?: BackupChoice | null;
 }

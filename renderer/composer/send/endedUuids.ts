@@ -13,11 +13,11 @@ const uuidsOf = (messages: readonly Known[]) =>
   messages.flatMap(({ serverId, clientUuid }) => (serverId && clientUuid) || []);
 
 /**
- * Returns the client UUIDs of the messages that an action has brought from the server. This confirms a sent message
+ * Returns the `clientUuid` of each message that an action has brought from the server. This confirms a sent message
  * even if the response was lost.
  */
 function confirmedUuids(action: Action): string[] {
-  // Thread replies from an event, a search or the loaded thread.
+  // Takes thread replies from an event, a search or the loaded thread.
   if (action.type.startsWith('threads/')) {
     const { reply, replies = [] } = (action as ThreadAction).payload ?? {};
     return uuidsOf(reply ? [reply, ...replies] : replies);
@@ -28,8 +28,8 @@ function confirmedUuids(action: Action): string[] {
 }
 
 /**
- * Returns the client UUIDs of messages that are no longer pending after this action, because the server has them or the
- * user has deleted them.
+ * Returns the `clientUuid` of each message that is no longer pending after this action, because the server has it or
+ * the user has deleted it.
  */
 export function endedUuids(action: Action): string[] {
   const isNamed =

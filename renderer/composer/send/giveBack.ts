@@ -24,8 +24,8 @@ export const putBack =
   };
 
 /**
- * Gives an unsent message back to the user. If they send it again unchanged, it keeps its ID. `reason` is the server's
- * error message.
+ * Puts an unsent message back into its composer. If the user sends it again unchanged, it keeps its ID, so that the
+ * server doesn't store it twice. `reason` is the server's error message.
  */
 export const giveBack =
   (args: SendArguments, clientUuid: string, reason?: string | null): AppThunk =>

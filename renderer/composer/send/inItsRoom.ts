@@ -18,7 +18,7 @@ export const inItsRoom =
     const { chatId, teamId } = args;
     if (teamId || !chatId) return args;
     const placed = { ...args, teamId: await dispatch(lateBound.getChatsActions().roomOfChat(chatId)) };
-    // After a restart, the app searches this room for the message.
+    // Stores the room with the message, because the app searches that room for the message after a restart.
     const send = getState().sendBar.pendingSends[clientUuid];
     if (send) dispatch({ ...send, type: types.TARNIS_TRACK_PENDING_SEND, args: placed });
     return placed;

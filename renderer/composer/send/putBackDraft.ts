@@ -32,7 +32,7 @@ export const restoreToDraft =
       }),
     );
     dispatch(keepDraft(chatId));
-    // The open composer reloads the draft only when it is notified.
+    // If the chat is open, its composer must be told to show the new draft.
     if (getState().navigation.selectedChatId === chatId) dispatch(draftHandedOff(chatId));
   };
 

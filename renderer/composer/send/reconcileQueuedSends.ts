@@ -91,7 +91,9 @@ const giveUpSends =
     }
   };
 
-/** Searches the room's history later for messages that the server has only queued, or whose response was lost. */
+/**
+ * Searches the room's history several times for messages that the server has only queued, or whose response was lost.
+ */
 export const lookForSends =
   (target: SendTarget, step = 0): AppThunk =>
   (dispatch) =>

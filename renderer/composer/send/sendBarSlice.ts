@@ -54,7 +54,7 @@ function pendingSends(sends: PendingSends = {}, action: Action): PendingSends {
       return send ? { ...sends, [clientUuid]: { ...send, status: 'failed', error } } : sends;
     }
     default:
-      // This runs for every action, but most of the time nothing is being sent.
+      // This runs for every action, so it does no work while there are no unsent messages.
       return Object.keys(sends).length > 0 ? withoutSends(sends, endedUuids(action)) : sends;
   }
 }

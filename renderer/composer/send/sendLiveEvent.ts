@@ -7,7 +7,7 @@ import { setLastTypingTime } from './draftActions';
 type Id = number | string | null | undefined;
 type TypingState = (typeof typingStates)[keyof typeof typingStates];
 
-/** Records what the user does in a chat's composer. The composer itself sends the typing signal to others. */
+/** Stores whether the user is typing in a chat's composer. `triggerTarnisTyping` tells the other users. */
 export const sendLiveEvent =
   (
     event: TypingState,

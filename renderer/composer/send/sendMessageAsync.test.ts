@@ -63,7 +63,7 @@ beforeEach(() => {
   const ann = { sessionId: 't', currentUserId: 7, isLoggedIn: true, domain: 'acme.example.com' };
   dispatch(authSliceActions.setCredentials(ann));
   dispatch(addMessages({ m: aMessage({ id: 'm', serverId: 1, teamId: 5, chatId: 'G5', message: 'Before' }) }));
-  // The chat's newest message isn't loaded.
+  // The chat's newest message isn't loaded, so only the chat list shows it.
   dispatch(addChats({ G5: { ...aChat(), messageIds: ['m'], lastMsgId: '5_1_2', lastMsgPreview: 'Newest' } }));
   post.mockReset();
   list.mockReset().mockResolvedValue({ messages: [] });
@@ -93,13 +93,13 @@ test.each<[Partial<SendArguments>, object]>([
   [{ repliedMsg: { id: 4, createdAt: 1 } }, { parentMessageId: 4 }],
   [{ repliedMsg: { id: 4, createdAt: 1 }, parentMessageId: 6 }, { parentMessageId: 6 }],
   [{ message: '@[Ben](mention:3) hi' }, { body: '@[Ben](mention:3) hi' }],
-])('posts %j', async (args, body) => {
+])('posts %j with the fields %j', async (args, body) => {
   post.mockResolvedValue({ status: 'queued' });
   await send(args);
   expect(post).toHaveBeenCalledWith('t', 5, expect.objectContaining(body));
 });
 
-it('searches the history for a queued message until it is found', async () => {
+it('if the server has only queued a message, searches the history until the message is found', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send();
   await vi.advanceTimersByTimeAsync(14_000);
@@ -227,7 +227,7 @@ it('marks messages as failed instead of sending them after the computer was asle
   expect(elsewhere?.funcArgs).toMatchObject({ message: 'There', attachments: [{ name: 'a.txt' }] });
 });
 
-it('holds a first message with a file until its room exists, and shows the reason if the server refuses the room', async () => {
+it('sends a first message with a file only after its room has been created, and shows the reason if the server refuses the room', async () => {
   const roomOfChat = vi.fn().mockRejectedValue(new TypeError('Failed to fetch'));
   vi.spyOn(lateBound, 'getChatsActions').mockReturnValue({
     ...lateBound.getChatsActions(),
@@ -251,7 +251,7 @@ it.each([
   [300, '@[Isabel Moss](mention:8) can you come'],
   [6000, '@isa can you come'],
 ])(
-  'resolves a mention sent before the user list has loaded, but does not wait too long for the list: %i ms',
+  'waits up to five seconds for the user list to insert a mention: the list loads after %i ms',
   async (answersAfter, body) => {
     const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
     const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), answersAfter));
@@ -386,7 +386,7 @@ it('gives unsent messages back when the user is removed from the room, and sends
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought']);
   await untilGivenUp(waiting);
   expect(post).toHaveBeenCalledTimes(2);
-  // This message was still waiting for a confirmation or an upload.
+  // Sends a message that was still waiting for a confirmation or an upload when the user was removed.
   await dispatch(sendWritten({ chatId: 'G5', teamId: 5, message: 'Late', items: [] }));
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought\nLate']);
   expect([getState().chats.byId.has('G5'), pending()]).toEqual([false, []]);
@@ -395,7 +395,7 @@ it('gives unsent messages back when the user is removed from the room, and sends
   expect(list).not.toHaveBeenCalled();
 });
 
-it('continues with the next room when the server refuses access to one, and closes that one', async () => {
+it('closes a chat to which the server refuses access, and continues with the messages of the next room', async () => {
   dispatch(addChats({ G6: { ...aChat(), id: 'G6', teamId: 6 } }));
   post.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   for (const room of [5, 6]) await send({ chatId: `G${room}`, teamId: room, message: `To ${room}` });

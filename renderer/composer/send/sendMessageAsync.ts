@@ -54,7 +54,10 @@ interface Uploaded {
   failure?: unknown;
 }
 
-/** Uploads the files of a message. Null when there is nothing left to send. */
+/**
+ * Uploads the files of a message. Null when there is nothing left to send, for example because the user has cancelled
+ * the upload.
+ */
 const uploadFiles =
   (given: SendArguments, identity: SendIdentity, sleep: SleepWatch): AppThunk<Promise<Uploaded | null>> =>
   async (dispatch, getState) => {
@@ -76,8 +79,8 @@ const uploadFiles =
     const missing = items.filter(({ status }) => status === 'failed');
     if (!stillSignedIn()) return null;
     if (missing.length > 0) showUploadFailureToast(missing[0]?.failReason, missing);
-    // If the connection broke, the server has not refused the files. The text waits with them, so that both can be sent
-    // again.
+    // If the connection broke, the server has not refused the files. The whole message is marked as failed, so that the
+    // user can send the text and the files again together.
     if (!cancelled && (isBroken || sleep.hasSlept())) {
       void dispatch(cancelChatMediaUploadAsync(identity.clientUuid));
       return asFailed(new Error('upload broken off'));
@@ -147,7 +150,8 @@ const failed =
   (dispatch, getState) => {
     const text = (failure as Error | null)?.message;
     log.error(TAG, text ?? failure);
-    // Only the response was lost: the message has already arrived as an event or with the history.
+    // If the message has already arrived as an event or with the history, only the response was lost. The message is
+    // then not marked as failed.
     if (!getState().sendBar.pendingSends[clientUuid]) {
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       return;
@@ -160,7 +164,7 @@ const failed =
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       if (chatId && teamId) dispatch(lookForSends({ chatId, roomId: teamId }));
     }
-    // A thread's reply box shows the error itself.
+    // A thread's reply box shows the error itself, so no other message is needed.
     if (!threadRootId) dispatch(tellFailure(failure));
   };
 
@@ -186,8 +190,8 @@ const send =
     if (!given.threadRootId) dispatch(releaseRoomRead(teamId ?? ''));
 
     const stillSignedIn = whileSignedIn(getState);
-    // A message without files appears in its chat at the moment it leaves the composer, so nothing may be awaited
-    // before.
+    // A message without files must appear in its chat at the moment it leaves the composer, so there is no `await`
+    // before that.
     const textAlone: Uploaded = { args: given, mediaIds: [], attachments: [] };
     const upload = () => turn.spend(() => dispatch(uploadFiles(given, identity, sleep)));
     const uploaded = attachments.length > 0 ? await upload() : textAlone;
@@ -209,7 +213,7 @@ const send =
     let answer: unknown;
     try {
       const postThere = async () => {
-        // The message may have been put back into the composer while it waited for its turn.
+        // If the message was put back into the composer while it waited for its turn, it must not be sent.
         if (!isWanted()) throw new Error('not wanted');
         args = await dispatch(inItsRoom(args, clientUuid));
         args = await dispatch(withAwaitedMention(args, clientUuid));

@@ -53,7 +53,8 @@ const askBefore =
 
 /**
  * Sends a message from the composer, even if the user opens another chat meanwhile. The caller clears the composer
- * immediately. A message that isn't sent is put back there.
+ * immediately. If the user cancels, or the message can't be shown in its chat, it is put back into the composer, unless
+ * it is a GIF.
  */
 export const sendWritten =
   (written: WrittenMessage): AppThunk<Promise<void>> =>
@@ -70,7 +71,7 @@ export const sendWritten =
       asked.add(placeKey);
       keepSend(args, { clientUuid, createdAt: Date.now() }, 'held');
       const { isAgreed: isWanted, ...changed } = await answer;
-      // The message is stored for the next sign-in.
+      // After a sign-out, the message stays stored for the next sign-in.
       if (!stillSignedIn()) return;
       asked.delete(placeKey);
       isAgreed = isWanted;

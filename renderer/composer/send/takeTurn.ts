@@ -26,8 +26,8 @@ export function takeTurn(placeKey: string): Turn {
   const ended = new Promise<void>((resolve) => {
     end = resolve;
   });
-  // True while `spend` runs. When its files are uploaded, a message may still wait for earlier ones. That time doesn't
-  // count.
+  // True while `spend` runs. After its files are uploaded, a message may still wait for earlier ones. That time doesn't
+  // count towards the limit.
   let isBusy = false;
   let hasBegun = false;
   const begun = new Promise<void>((begin, refuse) => {

@@ -45,7 +45,7 @@ export function clientUuidFor(args: SendArguments): string {
   const { message = '', msgSubType } = args;
   const placeKey = placeKeyOf(args);
   const earlier = takenBack.get(placeKey);
-  // Sending a GIF doesn't change the draft.
+  // A GIF is sent without the draft, so the message that was put back into the draft keeps its ID.
   if (!earlier || msgSubType === 'GIF') return createUuid();
   takenBack.delete(placeKey);
   const keys = keysOf(args);

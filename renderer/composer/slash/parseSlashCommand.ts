@@ -47,7 +47,7 @@ function parseRemind(args: string): Parsed {
     : { ok: false, usageKey: 'chat_slash_remind_usage' };
 }
 
-/** Undefined for a normal message. */
+/** Returns the slash command that a text contains. Undefined for a normal message. */
 export function parseSlashCommand(text: string): Parsed | undefined {
   const [, written = '', rest = ''] = /^\/([a-z]+)(?:\s+([\s\S]*))?$/i.exec(text.trim()) ?? [];
   const args = collapseSpaces(rest);

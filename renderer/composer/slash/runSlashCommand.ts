@@ -27,9 +27,12 @@ const changeStatus =
     else showToast('chat_slash_status_failed', 'error');
   };
 
-/** Returns the server ID of the chat's latest message. System messages and thread replies don't count. */
+/**
+ * Returns the server ID of the chat's latest message. System messages and thread replies don't count. Undefined when
+ * there is none.
+ */
 function newestServerId({ messages }: RootState, chat: Chat | undefined): number | undefined {
-  // After a jump to an old message, the latest ones are not loaded.
+  // After a jump to an old message, the latest ones are not loaded, so the ID comes from the chat list.
   const unloaded = chat?.isBottomScroll ? serverIdOfKey(chat.lastMsgId) : null;
   if (unloaded) return unloaded;
   for (const id of (chat?.messageIds ?? []).toReversed()) {
@@ -55,7 +58,7 @@ const mute =
   (dispatch) =>
     dispatch(setRoomNotifyLevelAsync({ chatId, roomId, level: 'none', defaultLevel }));
 
-/** A chat can be muted for a limited time, by its notification level, or both. */
+/** Unmutes a chat. It can be muted for a limited time, by its notification level, or both. */
 const unmute =
   (chat: Chat, roomId: number): AppThunk<Promise<boolean>> =>
   async (dispatch) => {

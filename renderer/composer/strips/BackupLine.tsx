@@ -9,7 +9,7 @@ import styles from './ComposerStrips.module.css';
 interface BackupLineProps {
   roomId: number;
   minutes: number;
-  /** The control for choosing the person. */
+  /** The control for choosing the backup person. */
   picker: ReactNode;
   hasChoice: boolean;
   onWait: (minutes: number) => void;

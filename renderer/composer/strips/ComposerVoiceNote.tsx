@@ -26,14 +26,14 @@ const sendNote = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (isSent && chatId && isStillOpen) dispatch(clearReplyMessageBody(chatId));
 };
 
-/** True when the open thread shows the voice note itself. */
+/** True when the open thread shows the voice note. The main composer then doesn't show it. */
 const selectIsInOpenThread = (state: RootState): boolean => {
   const { threadRootId } = state.composer.voice;
   return threadRootId !== null && state.threads.panel?.rootServerId === threadRootId && isThreadPanelVisible(state);
 };
 
 /**
- * Shows the voice note in the main composer. It stays visible when the user opens another chat, and then tells where it
+ * Shows the voice note in the main composer. It stays visible when the user opens another chat, and then shows where it
  * will be sent.
  */
 export function ComposerVoiceNote({ chatId }: { chatId: string }) {

@@ -24,12 +24,12 @@ interface VoiceNoteStripProps {
 type PartProps = Omit<VoiceNoteStripProps, 'place'> & { time: React.ReactNode };
 
 /**
- * After a click that has opened the strip, the next key press is meant for it, even if keyboard focus has stayed in a
- * text.
+ * Moves keyboard focus to a button of the strip after the click that has opened it. Otherwise, the next key press would
+ * still go to the text in which the user was typing.
  */
 function useKeysOf(button: RefObject<HTMLButtonElement | null>, isReady: boolean): void {
   useEffect(() => {
-    // The button that had keyboard focus may have disappeared.
+    // Keyboard focus must also move here if the button that had it has disappeared.
     if (isReady && (hasLeftCaret() || document.activeElement === document.body)) button.current?.focus();
   }, [isReady, button]);
 }

@@ -1,7 +1,10 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { placeCaretAtEnd } from '../input/caret';
 
-/** For an element above an input: if it disappears together with keyboard focus, the input takes the focus. */
+/**
+ * Returns a ref for an element above an input. If the element disappears while it has keyboard focus, the input takes
+ * the focus.
+ */
 export function useInputAfter(): RefObject<HTMLDivElement | null> {
   const strip = useRef<HTMLDivElement>(null);
   useEffect(() => {

@@ -6,7 +6,7 @@ import styles from './ComposerToolbar.module.css';
 /** Delay before the characters are counted, because counting after each letter would slow down typing. */
 const COUNT_AFTER_MS = 100;
 
-/** From this share of the maximum on, a narrow composer shows the count too. */
+/** Above this share of the maximum, a narrow composer shows the count too. */
 const NEAR_END = 0.9;
 
 interface CharacterCountProps {

@@ -6,7 +6,7 @@ import styles from './ComposerToolbar.module.css';
 interface ComposerDictationButtonProps {
   onText: (text: string) => void;
   disabled: boolean;
-  /** Identifies the message that is being written. Dictation stops when it changes. */
+  /** Identifies the message that is being written. Dictation stops when this value changes. */
   stopKey: string;
   testId: string;
 }

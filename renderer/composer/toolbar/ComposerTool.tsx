@@ -13,7 +13,7 @@ interface ComposerToolProps {
   /** Missing when the tool is not a switch. */
   isOn?: boolean;
   isDisabled?: boolean;
-  /** Explains why the tool is disabled if this isn't visible. */
+  /** Explains why the tool is disabled, if the reason isn't visible elsewhere. */
   disabledReason?: string;
   /** Explains why the room doesn't allow this tool. */
   refusal?: string | null;

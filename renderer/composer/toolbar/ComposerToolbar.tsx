@@ -31,7 +31,7 @@ interface ComposerToolbarProps {
   maxAttachments: number;
   draft: TypedDraft;
   maxCharCount: number;
-  /** The tools row, dictation and the writing help. */
+  /** Further tools, for example for polls, dictation and help with writing. */
   extraTools?: ReactNode;
 }
 

@@ -1,6 +1,6 @@
 import styles from './ComposerToolbar.module.css';
 
-/** Used like an icon. */
+/** The letters "GIF", used like an icon. */
 export const GifMark = () => (
   <span className={styles.gif} aria-hidden="true">
     GIF

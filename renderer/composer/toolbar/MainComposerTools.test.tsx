@@ -44,7 +44,7 @@ beforeEach(async () => {
   await draw(<MainComposerTools disabled={false} emptyInput={emptyInput} />);
 });
 
-it('calculates the time on the click, and schedules a reply if a message is quoted', async () => {
+it('schedules "in 1 hour" from the time of the click, as a reply if a message is quoted', async () => {
   await change({ replyMessageBody: aMessage({ serverId: 8 }) as never });
   await click('sendbar-schedule');
   vi.spyOn(Date, 'now').mockReturnValue(Date.parse('2026-12-23T14:07:00Z'));
@@ -54,14 +54,14 @@ it('calculates the time on the click, and schedules a reply if a message is quot
   expect([emptyInput.mock.calls.length, find('schedule-menu')]).toEqual([1, null]);
 });
 
-it('takes the text only once on a double click, and puts it back before newer text if the server refuses', async () => {
+it('schedules only once on a double click, and returns the text to the composer if the server refuses', async () => {
   let refuse = (_reason: object) => {};
   schedule.mockReturnValue(
     new Promise((_resolve, reject) => {
       refuse = reject;
     }),
   );
-  // Simulates the composer, which takes keyboard focus.
+  // In the app, clearing the composer takes keyboard focus away from the menu.
   emptyInput.mockImplementation(() => (document.activeElement as HTMLElement).blur());
   await click('sendbar-schedule');
   await vi.waitFor(() => expect(isInMenu()).toBe(true));
@@ -91,7 +91,7 @@ it('schedules in two chats simultaneously', async () => {
 test.each([
   ['Scheduled messages are text only.', { multimediaMessageBody: [{ id: '1' } as AttachmentItem] }, false],
   ["Important and read-receipt messages can't be scheduled.", {}, true],
-])('refuses to schedule with "%s"', async (text, fields, isImportant) => {
+])('refuses to schedule, and shows the error "%s"', async (text, fields, isImportant) => {
   await change(fields);
   if (isImportant) await act(async () => store.dispatch(toggleIsImpMsg(true)));
   await click('sendbar-schedule');
@@ -127,7 +127,7 @@ it('opens the drive picker for the open chat', async () => {
   await vi.waitFor(() => expect(store.getState().drive.picker).toEqual({ kind: 'send', roomId: '5', roomName }));
 });
 
-it('records a clip for the user whose chat is open', async () => {
+it('starts a recording for the open chat', async () => {
   const start = vi.spyOn(clips, 'startClipReplyAsync');
   await change({ isGroupChat: false, isChannel: false, convSubType: null, name: 'Ben Ode' });
   await act(async () => {

@@ -40,7 +40,7 @@ interface ToolsChat {
   roomId: number;
   /** For example #launch. Empty in a direct chat. */
   roomLabel: string;
-  /** The name of the chat in other lists. */
+  /** The name of the chat. It begins with # only for a channel. */
   name: string;
   canUpload: boolean;
 }
@@ -77,10 +77,10 @@ function useScheduleMenu(chat: ToolsChat | null, emptyInput: () => void, disable
   const { submitting, error } = useSelector((state: RootState) => selectComposerScheduling(state, chatId));
   const [isOpen, setOpen] = useState(false);
   const [openedAt, setOpenedAt] = useState(() => Date.now());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: closes the menu when the chat changes, and stays closed after an outage
+  // biome-ignore lint/correctness/useExhaustiveDependencies: closes the menu when the chat changes or an outage begins
   useEffect(() => setOpen(false), [chatId, disabled]);
 
-  /** The chat whose menu is open. */
+  /** ID of the chat whose schedule menu is open. */
   const menuOf = useRef<string | null>(null);
   useEffect(() => {
     menuOf.current = (isOpen && chatId) || null;

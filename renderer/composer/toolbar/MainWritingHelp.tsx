@@ -8,7 +8,7 @@ import { PrivateNudge, WritingHelp } from './WritingHelp';
 /** ID of the element in which the writing help shows its suggestions. */
 export const MAIN_ASSIST_PREVIEW = 'main-composer-ai-preview';
 
-/** This text is only updated when the user pauses typing. */
+/** Returns the draft of the open chat, as it was when the user last paused typing. */
 const selectDraft = ({ sendBar }: RootState): string => sendBar.localMessageBody;
 
 interface MainWritingHelpProps {

@@ -10,7 +10,7 @@ export interface MediaUploadItem {
   fileSize: number;
   mimeType: string;
   mediaType: 'gif' | 'image' | 'video' | 'file';
-  /** 0 to 100. */
+  /** Percentage of the file that was uploaded. */
   progress: number;
   status: 'queued' | 'uploading' | 'completing' | 'uploaded' | 'failed';
   mediaId?: number;

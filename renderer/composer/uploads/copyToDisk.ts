@@ -15,7 +15,7 @@ interface DiskWriter {
   onerror: Failed;
   readonly error: unknown;
   write(content: Blob): void;
-  /** Stops writing. `onwriteend` is called as if everything had been written. */
+  /** Stops writing. `onwriteend` is called in this case too, so callers must check whether they have cancelled. */
   abort(): void;
 }
 
@@ -46,7 +46,8 @@ async function emptyFolder(): Promise<DiskFolder> {
 
 /**
  * Copies a pasted, recorded or restored file to disk before its upload. On Linux, Electron processes each request body
- * that is in memory, which takes seconds for 10 MB and fails for hundreds. Null when the file can be sent as it is.
+ * that is in memory, which takes seconds for 10 MB and fails for hundreds. Null when the file doesn't need a copy, or
+ * can't be copied.
  */
 export async function copyToDisk(
   file: File,
@@ -74,7 +75,7 @@ export async function copyToDisk(
     });
     return { file: await new Promise<File>((done, failed) => entry.file(done, failed)), drop };
   } catch (failure) {
-    // If the disk is full, the file is still uploaded from memory.
+    // If copying fails, for example because the disk is full, the file is still uploaded from memory.
     log.error('[fileUpload/copyToDisk]', failure);
     drop();
     return null;

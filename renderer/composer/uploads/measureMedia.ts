@@ -28,8 +28,8 @@ function measureVideo(address: string): Promise<MediaSize | null> {
 }
 
 /**
- * Returns the size of an image or video, so that others can reserve space for it. Null for other files, and when it
- * takes too long.
+ * Returns the width and height of an image or video, so that chats can reserve space for it before it has loaded. Null
+ * for other files, and when it can't be read in time.
  */
 export async function measureMedia(file: File): Promise<MediaSize | null> {
   const measure = file.type.startsWith('image/') ? measureImage : file.type.startsWith('video/') ? measureVideo : null;

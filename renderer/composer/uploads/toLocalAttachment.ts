@@ -15,6 +15,6 @@ export function toLocalAttachment(file: File, index: number): Attachment {
   const url = addressOf(file);
   const isPicture = file.type.startsWith('image/');
   const item = { ...toUploadItem(file), url, thumbnailUrl: isPicture ? url : undefined, processingStatus: 'ready' };
-  // Negative, because the server's IDs are positive.
+  // The ID is negative, so that it can't be the same as one from the server.
   return { ...toChatAttachment(item), id: -1 - index, previewUrl: isPicture ? url : '' };
 }

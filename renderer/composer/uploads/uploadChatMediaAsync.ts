@@ -24,11 +24,11 @@ import { toUploadItem } from './toUploadItem';
 const TAG = '[fileUpload/chatMedia]';
 
 interface UploadOutcome {
-  /** In the order of the files. */
+  /** IDs of the uploaded files, in the order of the files. */
   mediaIds: number[];
   items: MediaUploadItem[];
   cancelled?: true;
-  /** True when an upload failed without being refused. The files after it were not uploaded either. */
+  /** True when the connection broke during an upload. The files after it were not uploaded either. */
   isBroken?: boolean;
 }
 
@@ -175,7 +175,8 @@ export const cancelChatMediaUploadAsync =
       return;
     }
     for (const xhr of upload.xhrs) xhr.abort();
-    // This must happen first, because the composer waits for it and the server may be slow.
+    // The upload is removed from the store before its files are deleted, because the composer waits for the first and
+    // the server may be slow.
     dispatch(chatMediaUploadCleared({ chatId: key }));
     const uploaded = upload.items.flatMap(({ mediaId }) => mediaId ?? []);
     await Promise.all(uploaded.map((mediaId) => dispatch(deleteOnServer(upload.roomId, mediaId, 'cancel'))));

@@ -68,7 +68,7 @@ beforeEach(() => {
 });
 
 describe('an upload', () => {
-  it('continues after files that the server refuses', async () => {
+  it('continues an upload after files that the server refuses', async () => {
     const blocked = { status: 415, error: { code: 'blocked_mime', message: ' No programs. ' } };
     create
       .mockImplementationOnce(create.getMockImplementation() as never)
@@ -103,7 +103,7 @@ describe('an upload', () => {
     expect(await done).toMatchObject({ mediaIds: [], items: [{ status: 'failed', failReason: 'network' }] });
   });
 
-  it('retries after a short outage', async () => {
+  it('retries an upload after a short outage', async () => {
     create.mockRejectedValueOnce(new TypeError('Failed to fetch'));
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
     await vi.waitFor(() => expect(HandRequest.all).toHaveLength(1), 5000);
@@ -111,7 +111,7 @@ describe('an upload', () => {
     expect(await done).toMatchObject({ mediaIds: [21], items: [{ status: 'uploaded' }] });
   });
 
-  it('waits as long as a busy server asks for', async () => {
+  it('retries an upload after the time that a busy server asks for', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());
     create.mockRejectedValueOnce({ status: 429, retryAfterMs: 20_000 });
@@ -121,7 +121,7 @@ describe('an upload', () => {
     expect(await done).toMatchObject({ mediaIds: [21], isBroken: false });
   });
 
-  it('deletes its files from the server when it is cancelled, and allows the next one immediately', async () => {
+  it('when an upload is cancelled, deletes its files from the server and allows the next one immediately', async () => {
     remove.mockImplementation(() => new Promise(() => {}));
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c')]));
     (await request(0)).finish();
@@ -135,7 +135,7 @@ describe('an upload', () => {
     expect(HandRequest.all).toHaveLength(2);
   });
 
-  it('is not affected by the response to an earlier message in the same chat', async () => {
+  it('does not stop an upload when the response to an earlier message in the same chat arrives', async () => {
     const first = dispatch(uploadChatMediaAsync('uuid-1', 5, [file('a')], 'G5'));
     (await request(0)).finish();
     await first;
@@ -146,7 +146,7 @@ describe('an upload', () => {
     expect(await second).toMatchObject({ mediaIds: [22], items: [{ fileName: 'b', status: 'uploaded' }] });
   });
 
-  it('reports its progress', async () => {
+  it('reports the progress of an upload', async () => {
     expect(selectChatMediaProgress(getState(), 'G5')).toMatchObject({ isUploading: false, totalUploadCnt: 0 });
     void dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c'), file('d')]));
     (await request(0)).finish();
@@ -210,7 +210,7 @@ test.each([
   expect([isFine, said]).toEqual(words === null ? [true, []] : [false, [expect.stringContaining(words)]]);
 });
 
-it('aborts the uploads in `fileUpload` of one chat, or of all', () => {
+it('aborts the uploads in `fileUpload`, either of one chat or of all chats', () => {
   const abort = vi.fn();
   dispatch(fileUploadActions.cancelUploads('G6'));
   for (const id of ['G5', 'G7']) {

@@ -18,7 +18,7 @@ export interface AttachmentCheck {
   dialogue: (notice: Parameters<typeof noticeActions.dialogue>[0]) => unknown;
 }
 
-/** Replaces earlier error messages. */
+/** Shows why files are refused, and closes all other toasts. */
 function showRefusal(text: string): void {
   dismissToasts();
   showToast(text, 'error', { autoClose: TOAST_MS });

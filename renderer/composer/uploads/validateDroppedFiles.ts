@@ -6,7 +6,7 @@ import { tooManyFilesText } from './uploadLimitTexts';
 export interface Notice {
   title: string;
   message: string;
-  /** True when the message contains HTML. */
+  /** True when `message` contains HTML. */
   html?: boolean;
 }
 

@@ -9,7 +9,9 @@ import type { RecordedNote } from './voiceRecorder';
 export interface KeptVoiceNote extends RecordedNote {
   account: string;
   place: Pick<VoiceNoteState, 'chatId' | 'chatName' | 'roomId' | 'threadRootId'>;
-  /** Set once the note may have reached the server: the newest message that the room had before. */
+  /**
+   * The newest message that the room had before the note was sent. Missing until the note may have reached the server.
+   */
   sentAfter?: KnownMessages;
 }
 

@@ -16,7 +16,7 @@ import { forgetVoiceNote, type KeptVoiceNote, keepVoiceNote, readVoiceNote } fro
 import { type RecordedNote, startRecording, type VoiceRecording } from './voiceRecorder';
 
 const TICK_MS = 250;
-/** A crash loses at most this much of a recording. */
+/** Interval at which a running recording is stored. A crash loses at most this much of it. */
 const KEEP_MS = 3000;
 
 /** The window has only one voice note. These variables hold the parts that can't be in the store. */
@@ -139,7 +139,7 @@ export const stopVoiceNoteAsync =
       log.warn('[composer/voice-stop]', describeFailure(failure));
       return null;
     });
-    // The note was discarded while the recorder was stopping.
+    // If the note was discarded while the recorder was stopping, it must not be stored.
     if (generation !== startedIn) return false;
     note = recorded;
     if (recorded) keepNote();
@@ -173,7 +173,10 @@ export const restoreVoiceNote = (): AppThunk<Promise<void>> => async (dispatch, 
   dispatch(voicePhaseChanged({ phase: 'recorded', ...rest.place, durationMs }));
 };
 
-/** Called when a composer is closed, because the user couldn't stop its recording any more. The note is kept. */
+/**
+ * Called when a composer is closed. Stops its recording, because the user can no longer see the button for this. The
+ * voice note is kept, unless the microphone was still opening.
+ */
 export const leaveVoiceRecording =
   ({ threadRootId = null }: { threadRootId?: number | null } = {}): AppThunk =>
   (dispatch, getState) => {

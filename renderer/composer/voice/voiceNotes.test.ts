@@ -65,7 +65,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-it('discards notes shorter than 0.3 seconds, and stops after two minutes', async () => {
+it('discards voice notes shorter than 0.3 seconds, and stops recording after two minutes', async () => {
   expect(await start()).toBe(true);
   await vi.advanceTimersByTimeAsync(200);
   expect(await dispatch(stopVoiceNoteAsync())).toBe(false);
@@ -82,13 +82,13 @@ test.each([
   ['NotFoundError', 'No microphone was found — connect one, or type instead.'],
   ['NotReadableError', 'Another app is using the microphone — close it, or type instead.'],
   ['TypeError', "Recording didn't work — try again, or type instead."],
-])('explains the error %s', async (name, error) => {
+])('explains the microphone error %s to the user', async (name, error) => {
   getUserMedia.mockRejectedValue(Object.assign(new Error(), { name }));
   expect(await start({ threadRootId: 9 })).toBe(false);
   expect(voice()).toMatchObject({ phase: 'idle', error, threadRootId: 9 });
 });
 
-it('closes the microphone if the note was discarded while it was opening', async () => {
+it('closes the microphone if the user discards the voice note while the microphone is opening', async () => {
   const started = start();
   dispatch(cancelVoiceNote());
   expect(await started).toBe(false);
@@ -105,7 +105,7 @@ it('stops the recording when its composer is closed, and keeps the note', async 
   expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, threadRootId: 9 });
 });
 
-it('stops when the microphone is disconnected, tells the user, and keeps the note', async () => {
+it('stops the recording when the microphone is disconnected, tells the user, and keeps the voice note', async () => {
   await start();
   await vi.advanceTimersByTimeAsync(1000);
   recorders.at(-1)?.stop();
@@ -114,7 +114,7 @@ it('stops when the microphone is disconnected, tells the user, and keeps the not
   expect(voice()).toMatchObject({ phase: 'recorded', durationMs: 1000, error });
 });
 
-it('restores a note after a sign-out, only for the same user, and sends it only once', async () => {
+it('restores a voice note after a sign-out, only for the same user, and sends it only once', async () => {
   const signIn = (userId: number) => {
     localStorage.setItem('domain', 'acme');
     localStorage.setItem('UserID', String(userId));
@@ -158,7 +158,7 @@ it('restores a note after a sign-out, only for the same user, and sends it only 
   expect((await restored()).phase).toBe('idle');
 });
 
-it('sends a note only once if the response is lost', async () => {
+it('sends a voice note only once if the response is lost', async () => {
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
   const own = { id: 9, user_id: 7, created_at: new Date().toISOString(), attachments: [{ byte_size: 5 }] };
@@ -174,7 +174,7 @@ it('sends a note only once if the response is lost', async () => {
   expect(messageCreated).toHaveBeenCalledWith({ roomId: 5, message: own });
 });
 
-it('keeps a note that could not be sent, and sends the same audio again', async () => {
+it('keeps a voice note that could not be sent, and sends the same audio again', async () => {
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
   vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [] } as never);

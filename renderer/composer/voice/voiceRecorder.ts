@@ -59,7 +59,7 @@ export async function startRecording({ onLimit, onMicrophoneGone }: RecordingEnd
     release();
     throw failure;
   }
-  // Unlike `Date.now()`, this doesn't jump when the clock is changed.
+  // Unlike `Date.now()`, `performance.now()` doesn't jump when the clock is changed.
   const startedAt = performance.now();
   let stoppedAt: number | undefined;
   const limit = setTimeout(onLimit, VOICE_NOTE_MAX_MS);
@@ -67,7 +67,7 @@ export async function startRecording({ onLimit, onMicrophoneGone }: RecordingEnd
     clearTimeout(limit);
     stoppedAt ??= performance.now();
   };
-  // The recorder stops by itself when it loses the microphone.
+  // The recorder also stops by itself when it loses the microphone, and the user must then be told.
   recorder.addEventListener('stop', () => {
     if (stoppedAt !== undefined) return;
     end();

@@ -3,7 +3,7 @@ import type { KnownChannel, Person } from '../../server/chatAdapters/records';
 import type { DetectionContext } from './detected/DetectedItem';
 import type { OpenUrl } from './linkify';
 
-/** What is needed to draw the text of a message. */
+/** The data that is needed to show the text of a message. */
 export interface BodyContext {
   mentionTagsObj?: MentionTags | null;
   mentionNamer?: MentionNamer | null;
@@ -11,6 +11,6 @@ export interface BodyContext {
   currentUser?: Partial<Pick<Person, 'id' | 'mention' | 'isRestricted'>> | null;
   openUrl: OpenUrl;
   mentionChannels?: readonly KnownChannel[] | null;
-  /** If missing, times, phone numbers and references are plain text. */
+  /** If set, times, phone numbers and references in the text can be clicked. Otherwise, they stay plain text. */
   detected?: DetectionContext | null;
 }

@@ -25,7 +25,10 @@ interface CallInvitationProps {
   openUrl: OpenUrl;
 }
 
-/** Replaces the link to a call. After an hour it only shows when the call started. */
+/**
+ * Replaces the link to a call or to a shared screen in a message. An hour after the message was sent, only says when
+ * the call began.
+ */
 export function CallInvitation({ kind, link, sentAt, openUrl }: CallInvitationProps) {
   const { icon, started, invitation, join } = kinds[kind];
   const sent = new DateTime(sentAt ?? undefined);

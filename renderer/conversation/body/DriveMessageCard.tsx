@@ -10,7 +10,9 @@ export const preloadDriveCard = () => card.preload();
 
 interface DriveMessageCardProps {
   share: DriveShare;
-  /** The message as it looks without the card. */
+  /**
+   * The message as it looks without the card. Shown above the card if the message contains other text than the card.
+   */
   body: ReactNode;
   context: BodyContext;
 }

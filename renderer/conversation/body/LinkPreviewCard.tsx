@@ -12,8 +12,8 @@ interface LinkPreviewCardProps {
 }
 
 /**
- * A page can claim any site name, so only the company's own pages are trusted. For all others, the host of the URL is
- * shown.
+ * Returns the name of the linked site. Any page can claim to be another site, so only the names of the company's own
+ * pages are used. For all other pages, returns the host of the URL.
  */
 const siteOf = ({ url, site }: LinkPreview) =>
   isTenantUrl(url, currentDomain()) ? site : (URL.parse(url)?.host.replace(/^www\./, '') ?? site);

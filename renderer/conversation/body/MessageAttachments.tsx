@@ -18,9 +18,9 @@ export type FileOwner = Pick<Message, 'id' | 'attachment' | 'attachments'> &
 
 export interface MessageAttachmentsProps {
   message: FileOwner;
-  /** Downloads one file, or all files when called without one. */
+  /** Called with the file to download, or with nothing to download all files. */
   onDownloadAttachment?: ((attachment?: Partial<Attachment>) => void) | null;
-  /** Keyed by file: percent downloaded. */
+  /** Percent downloaded, keyed by file. */
   fileProgress?: Readonly<Record<string, number>> | null;
 }
 
@@ -56,7 +56,7 @@ export function MessageAttachments({ message, onDownloadAttachment, fileProgress
     <div className={styles.files}>
       {layout && <ImageGrid layout={layout} renderTile={drawTile} />}
       {(layout ? files.filter((file) => !isImageAttachment(file)) : files).map((file) => drawFile(file))}
-      {/* A browser tab can only open one file for each click. */}
+      {/* A browser tab can download only one file for each click, so this button is left out there. */}
       {isSeveral && isDesktopBuild && onDownloadAttachment && (
         <button
           type="button"

@@ -57,7 +57,7 @@ it.each([
   expect(page.textContent).toMatch(/<img|<script|x|iframe/);
 });
 
-it.each(['Hello 😀', '**Hello** 😀'])('creates a new element when the text "%s" arrives later', async (text) => {
+it.each(['Hello 😀', '**Hello** 😀'])('creates a new element for a text that arrives later: %s', async (text) => {
   const show = pageForTest();
   const before = (await draw('', {}, show)).querySelector('[dir="auto"]');
   const page = await draw(text, {}, show);
@@ -69,7 +69,7 @@ it.each([
   ['quotes', '> '],
   ['numbers', '1. '],
   ['both', '> - '],
-])('draws deeply nested %s as plain text without delay', async (_kind, mark) => {
+])('shows the text of deeply nested %s without formatting, because parsing it would take long', async (_kind, mark) => {
   const text = `${mark.repeat(Math.floor(3990 / mark.length))}deep`;
   const page = await draw(text);
   expect(page.textContent).toBe(text);
@@ -77,13 +77,16 @@ it.each([
   expect((await draw(`${mark.repeat(3)}_a_ **b**`)).querySelector('li, blockquote')).not.toBeNull();
 });
 
-/** The second text needs the markdown library. */
-it.each(['', '- - '])('doesn’t include surrounding quotes and brackets in a link: %j', async (mark) => {
-  const page = await draw(`${mark}“https://a.example/b” (see https://a.example/c_(d)) "https://a.example/e"`);
-  const links = [...page.querySelectorAll('a')].map((link) => [link.textContent, link.getAttribute('href')]);
-  const addresses = ['b', 'c_(d)', 'e'].map((path) => `https://a.example/${path}`);
-  expect(links).toEqual(addresses.map((address) => [address, address]));
-});
+/** A text that begins with "- - " is rendered by the markdown library, which finds links in its own way. */
+it.each(['', '- - '])(
+  'leaves surrounding quotes and brackets out of a link, in a text that begins with %j',
+  async (mark) => {
+    const page = await draw(`${mark}“https://a.example/b” (see https://a.example/c_(d)) "https://a.example/e"`);
+    const links = [...page.querySelectorAll('a')].map((link) => [link.textContent, link.getAttribute('href')]);
+    const addresses = ['b', 'c_(d)', 'e'].map((path) => `https://a.example/${path}`);
+    expect(links).toEqual(addresses.map((address) => [address, address]));
+  },
+);
 
 it('scrolls from a footnote number to the note in the same message', async () => {
   const texts = ['**Other**[^1]\n\n[^1]: No', '**This**[^1]\n\n[^1]: Yes'];
@@ -117,7 +120,7 @@ it('opens the company’s links in the app and others in the browser', async () 
 it.each([
   ['Https://b.example/x', 'Https://b.example/x'],
   ['see www.b.example', 'https://www.b.example'],
-])('makes a working link of %s', async (text, href) => {
+])('links to the complete URL in %j', async (text, href) => {
   expect((await draw(text)).querySelector('a')?.getAttribute('href')).toBe(href);
 });
 
@@ -144,7 +147,7 @@ it('shows the current name of a channel and links to it', async () => {
   expect(openUrl.mock.calls[0]?.[0]).toBe(`https://${domain}/apps/chat/rooms/4`);
 });
 
-it('shows an invitation to a call for an hour, and doesn’t format the text around it', async () => {
+it("shows an invitation to a call for an hour, and doesn't format the text around it", async () => {
   const call = `https://${domain}/msc/4`;
   const page = await draw(`**now** ${call}`);
   expect(page.textContent).toContain('**now**');
@@ -164,7 +167,7 @@ const picture = (id: number, more: Partial<Attachment> = {}) =>
     ...more,
   }) as Attachment;
 
-it('shows images in a grid, and only plain links beside them', async () => {
+it('shows images in a grid, and other links in the message as text', async () => {
   const attachments = [
     picture(1),
     picture(2),
@@ -185,7 +188,7 @@ it('shows images in a grid, and only plain links beside them', async () => {
   expect(single.querySelector('[data-tiles]')).toBeNull();
 });
 
-it('draws a long right-to-left text in parts, because the browser takes seconds for a single one', async () => {
+it('splits a long right-to-left text into parts, because the browser takes seconds to lay out a single one', async () => {
   const text = 'שלום '.repeat(7800);
   const page = await draw(text);
   const parts = [...(page.querySelector('[dir="auto"]')?.childNodes ?? [])].map((node) => node.textContent?.length);
@@ -193,13 +196,16 @@ it('draws a long right-to-left text in parts, because the browser takes seconds 
   expect(Math.max(...parts.map(Number))).toBeLessThan(1100);
 });
 
-it.each(['aא', 'бא', 'a\ufe8e'])('puts the parts of a text that repeats %s on separate lines', async (turn) => {
-  const text = turn.repeat(19_500);
-  const page = await draw(text);
-  const parts = [...page.querySelectorAll<HTMLElement>('[dir="auto"] > span')];
-  expect(parts.map(({ textContent }) => textContent).join('')).toBe(text);
-  expect(Math.max(...parts.map(({ textContent }) => textContent?.length ?? 0))).toBeLessThan(1300);
-});
+it.each(['aא', 'бא', 'a\ufe8e'])(
+  'puts the parts of a long text on separate lines if it changes its direction all the time: %s',
+  async (turn) => {
+    const text = turn.repeat(19_500);
+    const page = await draw(text);
+    const parts = [...page.querySelectorAll<HTMLElement>('[dir="auto"] > span')];
+    expect(parts.map(({ textContent }) => textContent).join('')).toBe(text);
+    expect(Math.max(...parts.map(({ textContent }) => textContent?.length ?? 0))).toBeLessThan(1300);
+  },
+);
 
 it('splits many short texts quickly', () => {
   const texts = Array.from({ length: 1000 }, () => 'word '.repeat(199));
@@ -233,7 +239,7 @@ it.each([
   expect((await draw(text.replace('URL', url), { driveFile, bodyMasked: true })).querySelector('button')).toBeNull();
 });
 
-it('offers to call or copy a phone number, and then returns the focus to it', async () => {
+it('offers to call or copy a phone number, and returns the focus to it when the menu closes', async () => {
   const copy = vi.spyOn(platform.clipboard, 'writeText').mockResolvedValue();
   const page = await draw('call +1 415 555 0100');
   const number = page.querySelector<HTMLElement>('[data-detected="phone"]');

@@ -39,7 +39,7 @@ interface MessageBodyProps
     Pick<BodyContext, 'mentionTagsObj' | 'mentionNamer' | 'domain' | 'currentUser' | 'openUrl'>,
     Omit<MessageAttachmentsProps, 'message'> {
   message: BodyMessage;
-  /** Null where the row shows no preview. */
+  /** Null when the message has no preview, or when its row doesn't show the preview. */
   linkPreview?: LinkPreview | null;
 }
 
@@ -53,8 +53,8 @@ function drawSharedRecord(shared: SharedRecord, { linkPreview, openUrl }: Messag
 }
 
 /**
- * Draws a changed text in a new element. The text of a long message arrives later, in thousands of pieces. If they were
- * added to an existing element, the browser would determine the direction of the whole text for each piece, which takes
+ * Shows a changed text in a new element. The text of a long message arrives later, in thousands of pieces. If they were
+ * added to the existing element, the browser would check the writing direction again for each piece, which takes
  * minutes.
  */
 const drawnAnew = (text: string, drawn: ReactNode) => <Fragment key={text}>{drawn}</Fragment>;
@@ -66,8 +66,8 @@ function drawText(text: string, found: MessageMatches, context: BodyContext): Re
 }
 
 /**
- * The content of a message's bubble. Shared records, recordings, tasks and Drive files are recognised in the text and
- * get a card. Cards for other features belong here too.
+ * The content of a message's bubble. If the text contains a link to a shared record, recording, task or Drive file, a
+ * card shows it. Add cards for other features here.
  */
 export const MessageBody = memo(function MessageBody(props: MessageBodyProps) {
   const { message, domain, openUrl } = props;

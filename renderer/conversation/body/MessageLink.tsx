@@ -7,14 +7,14 @@ interface MessageLinkProps {
   href: string;
   domain: string;
   openUrl?: OpenUrl;
-  /** Set when the link was recognised in the text and not written as a link. */
+  /** Set when the link was found in plain text, for example a ticket number. */
   'data-detected'?: 'reference';
   children: ReactNode;
 }
 
 /**
- * For a URL without a host, the browser's default applies: the window's navigation guard opens it on the company's
- * website.
+ * Opens a link in the browser. For a relative URL, this function does nothing, because the window's navigation guard
+ * opens it on the company's website.
  */
 function openOutside(event: MouseEvent<HTMLAnchorElement>): void {
   const address = event.currentTarget.getAttribute('href') ?? '';

@@ -16,8 +16,8 @@ interface RecordingMessageCardProps {
 }
 
 /**
- * Replaces a message that contains only the automatic text of a recording. Any other message stays visible above the
- * card.
+ * Shows a card for a shared recording. If the message contains only the text that the app has written for it, the card
+ * replaces that text. Any other text stays above the card.
  */
 export function RecordingMessageCard({ recording, body, context }: RecordingMessageCardProps) {
   const { isComposed, note, ...shown } = recording;

@@ -4,11 +4,14 @@ interface RemoteImageProps {
   url: string | null | undefined;
   alt?: string;
   className?: string;
-  /** Shown instead if the image can't be loaded. */
+  /** Shown if the image can't be loaded. */
   children?: ReactNode;
 }
 
-/** An image from another site. It sends no referrer, and disappears if it can't be loaded. */
+/**
+ * An image from another website. The request has no referrer, so that the site doesn't learn where the image is shown.
+ * Disappears if it can't be loaded.
+ */
 export function RemoteImage({ url, alt = '', className, children = null }: RemoteImageProps) {
   const [failed, setFailed] = useState<string | null>(null);
   if (!url || url === failed) return children;

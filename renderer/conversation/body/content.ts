@@ -2,15 +2,18 @@ import { createElement, type ReactElement } from 'react';
 
 export type Piece = string | ReactElement;
 
-/** The text of a message while links, names and so on are replaced by elements, one kind after the other. */
+/**
+ * The text of a message. First it is a single string. Then links, names and so on are replaced by elements, one kind
+ * after the other.
+ */
 export type Content = Piece | readonly Content[];
 
 export const toPieces = (content: Content): readonly Piece[] =>
   typeof content === 'object' && Symbol.iterator in content ? content.flatMap(toPieces) : [content as Piece];
 
 /**
- * Replaces each match in the text with an element. Existing elements stay as they are. A regular expression must have
- * exactly one group, around the whole match.
+ * Replaces each match in the text with an element. Elements that are already there stay as they are. A regular
+ * expression must have exactly one group, around the whole match.
  */
 export function replaceText(
   content: Content,
@@ -33,12 +36,15 @@ export function replaceText(
   });
 }
 
-/** Splits long texts, because the browser takes seconds to lay out a long right-to-left text in one piece. */
+/**
+ * Matches the parts into which a long text is split. The browser takes seconds to lay out a long right-to-left text in
+ * one piece.
+ */
 const PART = /.{1,1000}\S{0,200}/gsu;
 
 /**
- * Matches right-to-left characters. If a text changes its direction very often, splitting isn't enough, and each part
- * also needs its own line.
+ * Matches right-to-left characters. A long text that changes its direction thousands of times is slow even when it is
+ * split, so each part gets its own line.
  */
 const LEFTWARDS =
   '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc\\u{10800}-\\u{10fff}\\u{1e800}-\\u{1efff}\\u200f\\u202a-\\u202e\\u2066-\\u2069]';

@@ -7,11 +7,11 @@ export interface ImageGridLayout {
   shape: 'two' | 'portrait' | 'lead';
   /** Indexes of the images that have a tile. */
   shown: number[];
-  /** Number of images without a tile. */
+  /** Number of images that have no tile, because there are too many. */
   extra: number;
 }
 
-/** Null for fewer than two images. */
+/** Returns how the images are arranged in a grid. Null for fewer than two images. */
 export function imageGridLayout(images: readonly Partial<Attachment>[]): ImageGridLayout | null {
   const [first] = images;
   if (!first || images.length < 2) return null;

@@ -4,13 +4,16 @@ import { type Content, replaceText } from './content';
 
 export { KLIPY_GIF_PATTERN } from '../../foundation/messageText/gifLinks';
 
-/** Opens a link to the company inside the app. */
+/** Opens a link from a message: links to the company in the app, and others in the browser. */
 export type OpenUrl = (address: string, event: MouseEvent<HTMLElement>) => void;
 
-/** A link that begins with one of these is used as written. Any other gets `https://`. */
+/** A link that begins with one of these is used as written. Any other link gets `https://` in front. */
 export const LINK_SCHEMES = ['https', 'http', 'ftp', 'sftp', 'smtp', 'pop3', 'imap', 'ssh', 'telnet', 'rdp'] as const;
 
-/** False for calls and screen sharing, which open in the browser. */
+/**
+ * True when the app itself can open the link. Links to the company can, except for calls and screen sharing, which open
+ * in the browser.
+ */
 export function isInAppChatLink(address: string, domain: string): boolean {
   if (!isTenantUrl(address, domain) || address.includes('/msc/')) return false;
   return !/^\/ds(?![\w-])/.test(readAddress(address)?.pathname ?? '');

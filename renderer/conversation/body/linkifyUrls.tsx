@@ -6,7 +6,7 @@ import { MessageLink } from './MessageLink';
 const hrefOf = (url: string) =>
   LINK_SCHEMES.some((scheme) => url.toLowerCase().startsWith(scheme)) ? url : `https://${url}`;
 
-/** Replaces long URLs first, because they may contain shorter ones. */
+/** Replaces long URLs first. A short URL may be the beginning of a long one, which would then be cut in two. */
 export function linkifyUrls(
   content: Content,
   urls: readonly string[] | null | undefined,

@@ -26,7 +26,7 @@ export function drawText(text: string, found: MessageMatches, context: BodyConte
 const drawInvitations = (content: Content, kind: InvitationKind, links: string[] | null, context: BodyContext) =>
   longestFirst(links ?? []).reduce<Content>(
     (pieces, link) =>
-      // Also replaces the space after the link, because the invitation is a separate block.
+      // The space after the link is replaced too, because the invitation is a separate block.
       replaceText(pieces, new RegExp(`(${escapeRegExpText(link)}\\s*)`), (_link, place) => (
         <CallInvitation
           key={`${link}-${place}`}
@@ -64,7 +64,7 @@ const drawEmoji = (content: Content, emoji: readonly string[]): Content =>
     </span>
   ));
 
-/** True for a few emoji without any text, which are shown large. */
+/** True for up to six emoji without any text. They are shown large. */
 function isEmojiAlone(text: string, emoji: readonly string[]): boolean {
   return emoji.length <= 6 && text.replace(/\s/g, '') === emoji.join('');
 }
@@ -76,8 +76,8 @@ export const textBlock = (content: Content | ReactNode, large = false): ReactEle
 );
 
 /**
- * Draws a text without markdown. Texts with a call invitation or a GIF are also drawn here, so their formatting marks
- * stay visible.
+ * Renders a text without markdown. Texts with a call invitation or a GIF are rendered here too, so their formatting
+ * marks stay visible.
  */
 export function drawPlainBody(text: string, found: MessageMatches, context: BodyContext): ReactElement {
   const { vcRegexMatched, ssRegexMatched, tenorRegexMatched, emojiRegexMatched } = found;
@@ -88,7 +88,7 @@ export function drawPlainBody(text: string, found: MessageMatches, context: Body
   return textBlock(drawEmoji(content, emojiRegexMatched), isEmojiAlone(text, emojiRegexMatched));
 }
 
-/** Draws the text beside a file. Invitations and GIFs are plain links there. */
+/** Renders the text beside a file. Call invitations and GIFs are shown as plain links there. */
 export const drawCaption = (text: string, found: MessageMatches, context: BodyContext): ReactElement =>
   textBlock(drawText(text, withAllLinks(found), context));
 

@@ -5,8 +5,8 @@ import { preloadMarkdown } from './markdown/markdownLibrary';
 import { preloadRecordingCard } from './RecordingMessageCard';
 
 /**
- * Prepares what the first chat would otherwise wait for. Long regular expressions are compiled when they are first
- * used.
+ * Prepares the rendering of messages, so that the first chat opens faster. Long regular expressions, for example, are
+ * compiled when they are first used.
  */
 export async function prepareMessageBodies(): Promise<void> {
   const text = 'Call **me** at 3pm 🎉 https://example.com';

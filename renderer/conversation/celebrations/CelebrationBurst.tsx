@@ -21,7 +21,7 @@ const pieceStyle = ({ x, y, delay, duration, rotate, sway, size, color }: Celebr
     ...(color ? { '--c': color } : {}),
   }) as CSSProperties;
 
-/** Plays one effect over its panel. Clicks and screen readers ignore it. */
+/** Plays one effect over the conversation or the thread. Clicks and screen readers ignore it. */
 export function CelebrationBurst({ effect, pieces, area }: CelebrationBurstProps) {
   const place = {
     '--burst-left': `${area.left}px`,

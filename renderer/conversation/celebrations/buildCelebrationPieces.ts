@@ -2,7 +2,7 @@ import { type CelebrationLayer, type CelebrationMotion, celebrationEffectTable }
 
 export interface CelebrationPiece {
   motion: CelebrationMotion;
-  /** Percent of the area that the effect covers. The same for `y`. */
+  /** Position in percent of the area that the effect covers. The same for `y`. */
   x: number;
   y: number;
   delay: number;
@@ -21,7 +21,10 @@ const SPARKS = 18;
 const roundWhole = Math.round;
 const roundTenth = (value: number) => Math.round(value * 10) / 10;
 
-/** Don't reorder the calls of `random` in these functions, or the same random numbers will give other pieces. */
+/**
+ * Don't change the order in which these functions call `random`. Otherwise the same random numbers result in other
+ * pieces, and the tests fail.
+ */
 const moves: Record<
   CelebrationMotion,
   (random: Random, layer: CelebrationLayer, place: number, isGlyph: boolean) => Partial<CelebrationPiece>

@@ -1,7 +1,7 @@
 const STORED = 'celebratedMessageIds';
 const MOST_KEPT = 500;
 
-/** Returns the messages that this computer has already celebrated, so that none is celebrated twice. */
+/** Returns the IDs of messages whose effect was already played on this computer, so that none is played twice. */
 export function loadCelebratedIds(): Set<string> {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORED) ?? '[]');
@@ -11,13 +11,13 @@ export function loadCelebratedIds(): Set<string> {
   }
 }
 
-/** Stores only the latest IDs and returns them. */
+/** Saves the latest IDs, and returns those that were kept. */
 export function saveCelebratedIds(ids: ReadonlySet<string>): Set<string> {
   const kept = [...ids].slice(-MOST_KEPT);
   try {
     localStorage.setItem(STORED, JSON.stringify(kept));
   } catch {
-    // The storage is full, so these messages may be celebrated again.
+    // Local storage is full, so the IDs are lost when the page closes. At worst, an effect is played twice.
   }
   return new Set(kept);
 }

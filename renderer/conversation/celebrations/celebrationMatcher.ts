@@ -12,7 +12,7 @@ export const normalizeCelebrationText = (text: string): string =>
   text
     .normalize('NFC')
     .toLowerCase()
-    // In lower case, the Turkish capital İ leaves this extra dot.
+    // In lower case, the Turkish capital İ leaves an extra dot, which is removed here.
     .replace(/\u0307/g, '')
     .replace(/['‘’ʼ`´]/g, '')
     .replace(/\p{P}/gu, ' ')
@@ -55,7 +55,7 @@ function buildMatcher() {
   return {
     phrases,
     ordinals,
-    /** Finds the first phrase in a text. If several begin there, it finds the longest. */
+    /** Finds the first phrase in a text. If several phrases begin at the same place, it finds the longest one. */
     expression: new RegExp([guarded, ...unspaced.map(escapeRegExpText)].join('|'), 'u'),
     emoji,
     emojiKeys: [...emoji.keys()].sort(byLength),
@@ -64,7 +64,10 @@ function buildMatcher() {
 
 let built: ReturnType<typeof buildMatcher> | undefined;
 
-/** Built only once, and not before the first message is checked, because this takes time. */
+/**
+ * Returns the patterns that find phrases and emoji with an effect. They are built only once, when the first message is
+ * checked, because this takes time.
+ */
 export function celebrationMatcher(): ReturnType<typeof buildMatcher> {
   built ??= buildMatcher();
   return built;

@@ -1,6 +1,6 @@
-/** Phrases for an occasion and their effect. If a phrase is in two groups, the first one counts. */
+/** Phrases for one occasion, and the effect that they start. If a phrase is in two groups, the first group is used. */
 interface CelebrationGroup {
-  /** Only for readers of this table. */
+  /** For readers of this table. The code doesn't use it. */
   name: string;
   effect: string;
   /** Lower case. "{nth}" stands for an ordinal number such as "5th". */

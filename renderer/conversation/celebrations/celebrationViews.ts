@@ -3,14 +3,14 @@ import type { RootState } from '../../foundation/store/store';
 import type { Message, ThreadMessage } from '../../server/chatAdapters/records';
 import { isThreadPanelVisible, selectThreadPanel } from '../../threads/threadsSelectors';
 
-/** A message that may be celebrated. */
+/** A message whose text may start an effect. */
 export interface CelebrationCandidate {
   id: string;
-  /** Stays the same when the message has been sent, while `id` changes. */
+  /** Unlike `id`, this key stays the same when the message has been sent. */
   key: string;
   text: string | null;
   createdAt: number;
-  /** True for system messages and deleted ones, which are never celebrated. */
+  /** True for system messages and deleted ones, which never start an effect. */
   quiet: boolean;
   mine: boolean;
 }
@@ -50,7 +50,10 @@ export const selectConversationCelebrationView = createSelector(
   },
 );
 
-/** Replies that were also posted in the conversation are celebrated only there. */
+/**
+ * Returns the thread's messages that may start an effect. Replies that were also posted in the conversation are left
+ * out, because their effect is played there.
+ */
 export const selectThreadCelebrationView = createSelector(
   [selectThreadPanel, isThreadPanelVisible, (state: RootState) => state.auth.currentUserId],
   (panel, isVisible, userId): CelebrationView => {

@@ -9,14 +9,17 @@ const OPEN_DELAY_MS = 300;
 const OWN_LASTS_MS = 120_000;
 const OTHERS_LAST_MS = DAY_MS;
 
-/** IDs of the celebrated messages. The conversation and the thread share this object. */
+/**
+ * IDs of the messages whose effect was played. The conversation and the thread share this object, so that an effect
+ * isn't played in both.
+ */
 export interface SeenIds {
   ids: Set<string>;
 }
 
 interface Pick {
   effect: string;
-  /** IDs of all messages that this effect celebrates. */
+  /** IDs of all new messages that have an effect. Only the newest effect is played, and the others are skipped. */
   ids: string[];
 }
 
@@ -28,7 +31,7 @@ interface Pending extends Pick {
 const isRecent = ({ createdAt, mine }: CelebrationCandidate) =>
   Date.now() - createdAt <= (mine ? OWN_LASTS_MS : OTHERS_LAST_MS);
 
-/** Returns one effect for all new messages: that of the newest one. */
+/** Returns one effect for all new messages: that of the newest message that has one. */
 function pickFrom({ where, messages }: CelebrationView, ids: ReadonlySet<string>): Pick | null {
   if (!where) return null;
   const kept = messages.flatMap((message) => {
@@ -42,7 +45,7 @@ function pickFrom({ where, messages }: CelebrationView, ids: ReadonlySet<string>
     : null;
 }
 
-/** Watches the messages of a panel and celebrates each one once. */
+/** Watches the messages of the conversation or the thread, and plays each effect once. */
 export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) => void) {
   let shown: CelebrationView | null = null;
   let pending: Pending | null = null;
@@ -79,7 +82,7 @@ export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) =>
       shown = view;
       if (pending && pending.where !== view.where) drop();
       if (!celebrationEffectsOn()) return;
-      // A message gets another ID when it has been sent. Stores that one too, so that it isn't celebrated again.
+      // A message gets another ID when it has been sent. That ID is saved too, so that the effect isn't played again.
       const renamed = view.messages.filter(({ key, id }) => seen.ids.has(key) && !seen.ids.has(id));
       if (renamed.length > 0) remember(renamed.map(({ id }) => id));
       const pick = pickFrom(view, seen.ids);

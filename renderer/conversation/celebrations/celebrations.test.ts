@@ -30,9 +30,9 @@ it.each([
   ['Season&#39;s greetings', 'snow'],
   ['We did it, happy new year', 'trophy'],
   ['', null],
-])('celebrates %j with %s', (text, effect) => expect(detectCelebration(text)).toBe(effect));
+])('a message with the text %j starts the effect %s', (text, effect) => expect(detectCelebration(text)).toBe(effect));
 
-it('every phrase has its effect, and every effect has phrases', () => {
+it('finds the effect of every phrase, and at least one phrase for every effect', () => {
   const missed = celebrationPhrases.flatMap(({ effect, phrases, emoji = [] }) =>
     [...phrases, ...emoji].filter((phrase) => detectCelebration(phrase.replace('{nth}', '5th')) !== effect),
   );
@@ -45,7 +45,7 @@ it('every phrase has its effect, and every effect has phrases', () => {
 describe('buildCelebrationPieces', () => {
   const half = () => 0.5;
 
-  it('places the pieces by the random numbers', () => {
+  it('positions the pieces of an effect by the given random numbers', () => {
     expect(buildCelebrationPieces('confetti', half)[7]).toEqual({
       motion: 'fall',
       x: 50,
@@ -103,7 +103,7 @@ describe('celebrationWatcher', () => {
     vi.useRealTimers();
   });
 
-  it('waits a moment when a chat is opened, and celebrates no message twice', () => {
+  it('plays an effect a moment after the chat was opened, and never plays it twice', () => {
     show(message('a', { text: 'happy birthday' }), message('b'));
     expect(celebrate).not.toHaveBeenCalled();
     vi.advanceTimersByTime(300);
@@ -115,7 +115,7 @@ describe('celebrationWatcher', () => {
     expect([...loadCelebratedIds()]).toEqual(['a', 'b']);
   });
 
-  it('celebrates a new message at once, and not again when its ID changes', () => {
+  it('plays the effect of a new message at once, and not again when its ID changes', () => {
     show(message('old', { text: 'hello' }));
     show(message('old', { text: 'hello' }), message('pending_1', { key: 'uuid', mine: true }));
     expect(celebrate).toHaveBeenCalledTimes(1);
@@ -135,7 +135,7 @@ describe('celebrationWatcher', () => {
     expect(loadCelebratedIds().size).toBe(0);
   });
 
-  it('waits until the window is visible, and drops the effect when the chat is closed before', () => {
+  it('waits until the window is visible, and drops the effect if the chat is closed before that', () => {
     isHidden = true;
     show(message('x', { text: 'hello' }));
     show(message('x', { text: 'hello' }), message('y'));
@@ -154,7 +154,7 @@ describe('celebrationWatcher', () => {
   });
 });
 
-it('stores the latest 500 messages', () => {
+it('saves the IDs of the latest 500 messages', () => {
   const ids = new Set(Array.from({ length: 510 }, (_, id) => String(id)));
   expect([...saveCelebratedIds(ids)][0]).toBe('10');
   localStorage.setItem('celebratedMessageIds', '{');

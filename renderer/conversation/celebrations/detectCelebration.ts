@@ -1,7 +1,7 @@
 import { desanitize } from '../../foundation/messageText/htmlEntities';
 import { celebrationMatcher, normalizeCelebrationText, plainCelebrationEmoji } from './celebrationMatcher';
 
-/** Returns the effect of the first emoji. Null when the text contains anything but emoji with an effect. */
+/** Returns the effect of the first emoji. Null when the text contains anything other than emoji with an effect. */
 function effectOfEmoji(text: string): string | null {
   const { emoji, emojiKeys } = celebrationMatcher();
   let rest = plainCelebrationEmoji(text).replace(/\s/g, '');
@@ -15,7 +15,7 @@ function effectOfEmoji(text: string): string | null {
   return effect;
 }
 
-/** Returns the effect for a message's stored text. Null for most messages. */
+/** Returns the effect for the text of a message. Null for most messages. */
 export function detectCelebration(stored: string | null | undefined): string | null {
   if (!stored) return null;
   const text = desanitize(stored);

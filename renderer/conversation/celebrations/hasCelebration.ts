@@ -2,6 +2,9 @@ import { detectCelebration } from './detectCelebration';
 
 export const hasCelebration = (text: string | null | undefined): boolean => detectCelebration(text) !== null;
 
-/** Checks both, because an unsent message is stored by its key and a sent one by its ID. */
+/**
+ * True when the message's effect was already played. The message gets a new ID when it has been sent, but its key stays
+ * the same, so both are checked.
+ */
 export const isCelebrated = ({ key, id }: { key: string; id: string }, ids: ReadonlySet<string>): boolean =>
   ids.has(key) || ids.has(id);

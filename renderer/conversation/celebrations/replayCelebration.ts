@@ -8,7 +8,7 @@ interface CelebrationReplay {
   where: CelebrationPlace;
 }
 
-/** Called when an effect should be played again. The overlay adds its listener while it exists. */
+/** Called when the user wants to see an effect again. The overlay that plays effects adds its listener here. */
 export const celebrationReplayListeners = new Set<(replay: CelebrationReplay) => void>();
 
 export const celebrationEffectsOn = (): boolean => getLocalPref().celebrationEffects !== false;

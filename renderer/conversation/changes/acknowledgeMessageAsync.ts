@@ -10,7 +10,10 @@ import { changeMessage } from './changeMessage';
 import { rereadMessage } from './rereadMessage';
 import { updatePreviewOf } from './updatePreviewOf';
 
-/** Shows a confirmed message with the text that was hidden until now. */
+/**
+ * Shows the server's version of a message that the user has confirmed. It contains the text that may have been hidden
+ * until then.
+ */
 export const applyAcknowledgedMessage =
   ({ roomId, serverMessage }: { roomId: string | number; serverMessage: unknown }): AppThunk =>
   (dispatch, getState) => {
@@ -50,7 +53,7 @@ export const acknowledgeMessageAsync =
     );
     if (!isTaken) return;
     if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
-    // The hidden text comes with the response. If that was lost, the message is loaded again.
+    // Only the response contains the hidden text. If the response was lost, the text is loaded with the message.
     if (!answer) {
       await dispatch(rereadMessage(Number(roomId), serverId));
       return;

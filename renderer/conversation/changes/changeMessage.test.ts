@@ -23,7 +23,7 @@ const { dispatch, getState } = store;
 const lost = new TypeError('Failed to fetch');
 const refusal = { error: { code: 'forbidden', message: 'Not yours' }, status: 403 };
 
-/** The message on the server. Null after it was deleted there. */
+/** The message as the server has it. Null after it was deleted. */
 let there: { body: string; reactions: { emoji: string; user_ids: number[] }[] } | null;
 
 const message = () => getState().messages.byId.get('m');
@@ -59,7 +59,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('sends edits one after the other, and always shows the last one', async () => {
+it('sends edits of a message one after the other, and always shows the last one', async () => {
   const send = vi.mocked(chatService.editMessage);
   const store = send.getMockImplementation() as typeof chatService.editMessage;
   send.mockImplementationOnce(async (...edited) => {
@@ -85,7 +85,7 @@ it.each([
     if (isStored && there) there.reactions = [{ emoji: '👍', user_ids: [7] }];
     throw lost;
   });
-  // The first check fails as well.
+  // The first request that checks whether the server has the change also fails.
   vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
   const reacting = react('👍');
   await vi.advanceTimersByTimeAsync(10_000);
@@ -162,7 +162,7 @@ it('adds a mention to an edit when the server finds the person only after saving
   expect([await editing, there?.body]).toEqual([true, 'Ask @[Isabel Moss](mention:8) first']);
 });
 
-it('prefers a later push event to a late response', async () => {
+it('shows the message from a push event, and not the older one from a response that arrives later', async () => {
   vi.mocked(chatService.editMessage).mockImplementationOnce(async () => {
     pushEdit('Mine');
     pushEdit('From my phone');
@@ -197,7 +197,7 @@ it.each([
   vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
   await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
   expect(there).toEqual(after);
-  // The next start must not repeat the change.
+  // The change is done, so the next start must not repeat it.
   there = { body: 'Helo', reactions: [] };
   await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
   expect(there).toEqual({ body: 'Helo', reactions: [] });

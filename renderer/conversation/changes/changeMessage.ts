@@ -27,22 +27,22 @@ interface MessageChange {
   tag: string;
   lay: Lay;
   send: () => Promise<unknown>;
-  /** True when the server's version of the message contains the change. */
+  /** True when the server's version of the message already contains the change. */
   isIn: (message: Partial<Message>) => boolean;
   /** Returns the message if the response contains it. */
   messageOf?: (answer: unknown) => Message | null;
 }
 
 /**
- * Every change of a message by the user must go through this function: an edit, a reaction or a confirmation. The
- * change is shown at once and sent after earlier ones. Only if the server rejects it, it is reverted, and the user sees
- * the reason. Push events that arrive meanwhile are preferred to the response. Resolves to true when the server has the
- * change.
+ * Every change that the user makes to a message must use this function, for example an edit or a reaction. The change
+ * is shown at once and sent after earlier changes. If the server rejects it, it is reverted, and the user sees the
+ * reason. If an event about the message arrives before the response, the event's version of the message is shown.
+ * Resolves to true when the server has the change.
  */
 export const changeMessage =
   ({ roomId, serverId, tag, lay, send, isIn, messageOf }: MessageChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    // The message may have been unloaded meanwhile.
+    // Empty if the message is no longer loaded. Even then, the change is sent.
     const known = findKnown(getState(), roomId, serverId) ?? {};
     const stillSignedIn = whileSignedIn(getState);
     dispatch(showMessageFields(roomId, serverId, beginChange(roomId, serverId, known, lay)));
@@ -63,7 +63,7 @@ export const changeMessage =
       const message = isOvertaken ? null : messageOf?.(answer);
       if (message) dispatch(showTold(roomId, serverId, message));
       else dispatch(showMessageFields(roomId, serverId, shown));
-      // The event may be older or newer than the change, so the message is loaded again.
+      // An event has arrived before the response, and may be older than the change. So the message is loaded again.
       if (isOvertaken && !isIn(told)) await dispatch(rereadMessage(roomId, serverId));
       return true;
     } catch (failure) {

@@ -53,7 +53,8 @@ const deleteOnce =
     } catch (failure) {
       if (!stillSignedIn()) return false;
       if (toServerRefusal(failure).code !== 'message_not_found') {
-        // An event has already reported that somebody else deleted the message.
+        // The request has failed, but an event has already reported that the message was deleted, for example by
+        // another user. So no error is shown.
         if (takeOwnDeletion(roomId, serverId) === undefined) return true;
         showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
         dispatch(handleCommonErr(failure, TAG));
@@ -81,7 +82,7 @@ export const deleteMessageAsyncTarnis =
   async (dispatch, getState) => {
     if (!messageId || !roomId) return;
     const message = getState().messages.byId.get(messageId);
-    // The message may have been unloaded since the user chose it.
+    // If the message was unloaded since the user chose it, its ID on the server is taken from its key.
     const serverId = message ? message.serverId : serverIdOfKey(messageId);
     if (!serverId) {
       log.error(`[deleteMessageAsyncTarnis] no serverId for ${messageId}`);
@@ -92,7 +93,7 @@ export const deleteMessageAsyncTarnis =
     const isGone = await dispatch(deleteOnServer(Number(roomId), serverId, message ?? null));
     if (isGone || !message || !stillSignedIn()) return;
     dispatch(putBack(message));
-    // Others may have edited the message while it was hidden.
+    // Other users may have changed the message while it was hidden here, so it is loaded again.
     await dispatch(rereadMessage(Number(roomId), serverId));
   };
 
@@ -103,7 +104,7 @@ export const deleteMessagesAsync =
     const deletions = keys.map((key) => {
       const message = getState().messages.byId.get(key);
       const isUnsent = message && !message.serverId && message.messageStatus !== 'sending';
-      // The server doesn't have a failed message, but the data for sending it again must be deleted too.
+      // For a failed message, the data for sending it again must be deleted too.
       if (message?.chatId) dispatch(findAndDeleteFailedMsgs([key], message.chatId));
       return isUnsent ? dispatch(removeHere(message)) : dispatch(deleteMessageAsyncTarnis({ messageId: key, roomId }));
     });

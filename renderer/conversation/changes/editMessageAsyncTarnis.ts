@@ -59,7 +59,7 @@ export const editMessageAsyncTarnis =
   async (dispatch, getState) => {
     if (!messageId || !roomId) return false;
     const stored = getState().messages.byId.get(messageId);
-    // The message may have been unloaded while the user was editing it.
+    // If the message was unloaded while the user was editing it, its ID on the server is taken from its key.
     const serverId = stored ? stored.serverId : serverIdOfKey(messageId);
     if (!serverId) {
       log.error(`[editMessageAsyncTarnis] no serverId for ${messageId}`);

@@ -13,8 +13,8 @@ const KeptChange = z.object({
   /** The new text, with mentions as markup. Null for a deletion. */
   body: z.string().nullable(),
   /**
-   * The texts that the server may still have. If it has any other text, the message was edited since, and this change
-   * is dropped. Empty when the old text is unknown.
+   * The texts that the server may have had before this change. If it now has any other text, the message was edited
+   * elsewhere, and this change is dropped. Empty when the old text is unknown.
    */
   before: z.array(text),
   at: z.number(),
@@ -28,13 +28,13 @@ export const keptChanges = (): KeptChange[] => all(keptAccount() ?? '');
 
 export function forgetChange(change: KeptChange): void {
   const account = keptAccount() ?? '';
-  // The user may have changed the message again meanwhile.
+  // If the user has changed the message again meanwhile, the newer change stays saved.
   if (read(account, placeOf(change))?.at === change.at) keep(account, placeOf(change), null);
 }
 
 /**
- * Runs an edit or a deletion, and stores it until the server has responded. If the page closes before that,
- * `resumeChanges` continues.
+ * Runs an edit or a deletion, and saves it until the server has responded. If the page closes before that,
+ * `resumeChanges` sends it again after the next start.
  */
 export const whileKept =
   (wanted: Omit<KeptChange, 'at'>, make: AppThunk<Promise<boolean>>): AppThunk<Promise<boolean>> =>

@@ -8,7 +8,7 @@ import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { mergeReleasedRepliesAsync } from '../history/mergeReleasedRepliesAsync';
 import { updateMessage } from '../store/messageUpdates';
 
-/** Shows in all replies to a message that it was deleted. */
+/** Marks a deleted message as deleted in all replies that quote it. */
 const emptyQuotes =
   ({ messageIds }: Chat, serverId: number): AppThunk =>
   (dispatch, getState) => {
@@ -20,7 +20,7 @@ const emptyQuotes =
     }
   };
 
-/** Updates the conversation when a message was deleted. Threads and pins do the same in their own `joinRealtime.ts`. */
+/** Updates the conversation when a message was deleted. Threads and pins are updated in their own `joinRealtime.ts`. */
 export const messageRemovedFromRoom =
   ({ roomId, serverId, removed }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {

@@ -40,7 +40,7 @@ beforeEach(() => {
 describe('an edit', () => {
   const edit = (body: string) => dispatch(editMessageAsyncTarnis({ messageId: 'm2', roomId: 5, body }));
 
-  it('is shown at once, also in the chat list, and then as the server returns it', async () => {
+  it("shows an edit at once, also in the chat list, and then the server's version of the message", async () => {
     const answer = messagePayload({ id: 2, body: 'Hello @[Ben](mention:9)', edited_at: '2024-05-02T10:00:00Z' });
     const send = vi.spyOn(chatService, 'editMessage').mockResolvedValue(answer as never);
     const editing = edit('Hello @[Ben](mention:9)');
@@ -51,14 +51,14 @@ describe('an edit', () => {
     expect(message()).toMatchObject({ id: 'm2', message: 'Hello @9', userName: 'Ana Lima' });
   });
 
-  it('is reverted when the server rejects it', async () => {
+  it('reverts an edit that the server rejects', async () => {
     vi.spyOn(chatService, 'editMessage').mockRejectedValue(refusal);
     await edit('Hello');
     expect(message()).toMatchObject({ message: 'Helo', isEdited: false });
     expect(chat()?.lastMsgPreview).toBe('Helo');
   });
 
-  it('does not revert a later edit', async () => {
+  it('keeps a later edit when the server rejects an earlier one', async () => {
     vi.spyOn(chatService, 'editMessage').mockRejectedValueOnce(refusal).mockResolvedValue(undefined);
     await Promise.all([edit('First'), edit('Second')]);
     expect(message()?.message).toBe('Second');
@@ -66,7 +66,7 @@ describe('an edit', () => {
 });
 
 describe('a deletion', () => {
-  it('removes each message and announces it to other features', async () => {
+  it('removes the deleted messages, and announces those that were on the server', async () => {
     hold('failed', { serverId: null, isSendFailed: true });
     const removed = vi.fn();
     const leave = onRealtime('messageRemoved', ({ serverId }) => removed(serverId));
@@ -77,7 +77,7 @@ describe('a deletion', () => {
     expect(removed.mock.calls).toEqual([[1], [3]]);
   });
 
-  it('is reverted when the server rejects it, unless the message no longer exists', async () => {
+  it('shows a message again if the server rejects its deletion, unless the message no longer exists', async () => {
     vi.spyOn(chatService, 'deleteMessage')
       .mockImplementationOnce(async () => {
         hold('m4', { serverId: 4 });
@@ -89,10 +89,10 @@ describe('a deletion', () => {
   });
 });
 
-describe('a confirmation', () => {
+describe('confirming a message', () => {
   const confirm = () => dispatch(acknowledgeMessageAsync({ messageId: 'm2', roomId: 5 }));
 
-  it('is sent once, shows the hidden text and lowers the number of important messages', async () => {
+  it('confirms a message only once, shows its hidden text and lowers the number of important messages', async () => {
     hold('m2', { serverId: 2, isImportant: true, message: '' });
     const revealed = messagePayload({ id: 2, body: 'Secret', ack_type: 'important' });
     const answer = { acknowledged_at: 'soon', ack_eligible_count: 4, message: revealed };
@@ -104,7 +104,7 @@ describe('a confirmation', () => {
     expect(chat()).toMatchObject({ importantMessageCount: 0, lastMsgPreview: 'Secret' });
   });
 
-  it('is reverted when the server rejects it', async () => {
+  it('reverts a confirmation that the server rejects', async () => {
     vi.spyOn(chatService, 'acknowledgeMessage').mockRejectedValue(refusal);
     await confirm();
     expect(message()).toMatchObject({ markAsAcked: false, msgAckAt: null });
@@ -116,7 +116,7 @@ it.each([
   [{ body: 'Helo ' }, undefined, [['chat_translate_same_language', 'info']]],
   [{ translated: false, message: ' English already ' }, undefined, [['English already', 'info']]],
   [null, undefined, [['Not yours', 'error']]],
-])('shows the right result for the translation response %j', async (answer, text, told) => {
+])('after the translation response %j, shows the translation or says why there is none', async (answer, text, told) => {
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const translate = vi.spyOn(chatService, 'translateMessage');
   if (answer) translate.mockResolvedValue(answer as never);
@@ -126,14 +126,14 @@ it.each([
   expect(showToast.mock.calls).toEqual(told);
 });
 
-it('reports that translation has failed while the server is down', async () => {
+it('shows an error when the user translates a message while the server is down', async () => {
   KV.isServerDown = true;
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   await dispatch(sendForTranslation({ id: 'G5_m2', text: 'Helo', announce: true }));
   expect(showToast).toHaveBeenCalledWith('chat_translate_failed', 'error');
 });
 
-it('changes nothing after the sign-out', async () => {
+it('changes no message after the sign-out', async () => {
   for (const operation of ['editMessage', 'deleteMessage', 'acknowledgeMessage', 'translateMessage'] as const) {
     vi.spyOn(chatService, operation).mockRejectedValue(refusal);
   }

@@ -12,7 +12,7 @@ import { showTold } from './showMessageFields';
 
 const MOST_READINGS = 3;
 
-/** Loads a message from the server. Null when it no longer exists. */
+/** Loads a message from the server. Resolves to null when it no longer exists. */
 export const lookUpMessage =
   (roomId: number, serverId: number): AppThunk<Promise<Message | null>> =>
   async (_dispatch, getState) => {
@@ -30,7 +30,8 @@ export const rereadMessage =
       try {
         const message = await dispatch(lookUpMessage(roomId, serverId));
         if (!stillSignedIn()) return;
-        // An event that arrived meanwhile is newer than the response.
+        // An event has changed the message since the request, so the response may be outdated, and the message is
+        // loaded again.
         if (hasChangedSince(roomId, serverId, reading)) continue;
         if (message) dispatch(showTold(roomId, serverId, message));
         else dispatch(lateBound.getTarnisRealtimeActions().messageDeleted({ roomId, id: serverId }));
@@ -44,7 +45,7 @@ export const rereadMessage =
     }
   };
 
-/** Like `rereadMessage`, but does nothing if neither a chat nor the open thread contains the message. */
+/** Like `rereadMessage`, but does nothing if the message isn't loaded and no thread of its room is open. */
 export const rereadShownMessage =
   (roomId: number, serverId: number): AppThunk =>
   (dispatch, getState) => {

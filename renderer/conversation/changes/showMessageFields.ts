@@ -19,7 +19,10 @@ export const showMessageFields =
     if (isInThread) dispatch(threadsActions.messagePatched({ serverId, patch: fields }));
   };
 
-/** Shows the server's version of a message. Its key and its chat don't change, because the response lacks them. */
+/**
+ * Shows the server's version of a message. The message keeps its key and its chat, because the response doesn't contain
+ * them.
+ */
 export const showTold = (roomId: number, serverId: number, message: Message): AppThunk => {
   const { id, chatId, teamId, isGroupChat, isDelivered, ...told } = message;
   return showMessageFields(roomId, serverId, withPending(roomId, serverId, told));

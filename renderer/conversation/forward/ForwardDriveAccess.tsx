@@ -14,8 +14,8 @@ interface ForwardDriveAccessProps {
 }
 
 /**
- * Shows how many people in the chosen chats can't open the Drive file, and offers to give them access if the user may
- * do that.
+ * Shows how many people in the selected chats can't open the Drive file, and offers to give them access if the user may
+ * do so.
  */
 export function ForwardDriveAccess({ forward, onOpenToChats, onRetry }: ForwardDriveAccessProps) {
   const { selected, driveReach, openToChats, sending } = forward;

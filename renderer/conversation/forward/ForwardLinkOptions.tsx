@@ -7,9 +7,11 @@ import { canOpenSourceToChats, type ForwardState } from './forwardState';
 export interface ForwardLinkOptionsProps {
   forward: ForwardState;
   publicLinksAllowed: boolean;
-  /** Who can open the recording now. Null when the source isn't a recording. */
+  /**
+   * Who can open the recording or video now. Null when this is unknown, and for messages, screenshots and Drive files.
+   */
   visibility: RecordingVisibility | null;
-  /** True when sending a recording automatically gives the people in the chats access. */
+  /** True when sending the recording gives the people in the chats access to it, without asking the user. */
   grantsAccess: boolean;
   onLink: (link: ForwardState['link']) => void;
   onOpenToChats: (isOn: boolean) => void;
@@ -17,7 +19,10 @@ export interface ForwardLinkOptionsProps {
 
 type PrivacyNoteProps = Pick<ForwardLinkOptionsProps, 'forward' | 'grantsAccess' | 'onOpenToChats'>;
 
-/** Warns that people who get the link can't open a private recording, and offers to change that. */
+/**
+ * Says whether the people in the selected chats will be able to open a private recording. Offers to give them access if
+ * the user may do so.
+ */
 function ForwardPrivacyNote({ forward, grantsAccess, onOpenToChats }: PrivacyNoteProps) {
   const { source, openToChats, sending } = forward;
   if (grantsAccess) return <p className={styles.note}>{translator.__('recorder_send_to_chat_shares_with_chats')}</p>;

@@ -69,7 +69,7 @@ export const openForwardDialog =
 
 export const closeForwardDialog = () => actions.forwardClosed();
 
-/** Returns the reasons for refusals, each with the name of its conversation. */
+/** Returns the reasons why conversations refused the message, each with the conversation's name. */
 export const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]): string[] =>
   eachOf(refused, (each) => {
     const reason = isPayload(each) && trimmedText(each.reason);
@@ -81,7 +81,8 @@ export const refusalsOf = (refused: unknown, targets: readonly ForwardTarget[]):
 type Forwarded = NonNullable<Awaited<ReturnType<typeof chatService.forwardMessage>>>;
 
 /**
- * Called when the response to a forward was lost. Finds out which rooms have received the message. Null when none has.
+ * Called when the response to a forwarded message was lost. Returns the rooms that have received the message. Null when
+ * none has.
  */
 const findForwarded =
   (

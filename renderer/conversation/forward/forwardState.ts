@@ -7,14 +7,14 @@ import type { ChannelLook, RoomKind } from '../../server/chatAdapters/records';
 /** Maximum number of conversations for one forward. */
 export const FORWARD_TARGET_LIMIT = 5;
 const NOTE_LIMIT = 2000;
-/** For recordings and Drive files, which are sent as a link. */
+/** Maximum length of a comment on a recording or a Drive file. These are sent as a link. */
 const LINK_NOTE_LIMIT = 1000;
 
 export interface MessageSource {
   kind?: undefined;
   roomId: number;
   serverId: number;
-  /** The message's text without markup. */
+  /** The text of the message without markup. */
   preview: string;
   authorName: string;
 }
@@ -56,7 +56,7 @@ export type ForwardSource = MessageSource | RecordingSource | CaptureSource | Dr
 export const isVideoSource = (source: ForwardSource): source is RecordingSource | CaptureSource =>
   source.kind === 'recording' || (source.kind === 'capture' && source.media === 'video');
 
-/** True when the user may give other people access. */
+/** True when the user may give other people access to the recording or capture that is sent. */
 export const canOpenSourceToChats = (source: ForwardSource): boolean =>
   source.kind === 'capture' || (source.kind === 'recording' && source.canEdit);
 
@@ -70,20 +70,22 @@ export interface ForwardTarget {
   isPublic: boolean;
   photo: string;
   look: ChannelLook | null;
-  /** Why nothing can be sent there. Null when the target can be selected. */
+  /** Why nothing can be sent to this conversation. Null when it can be selected. */
   blockedReason: string | null;
 }
 
-/** How many people in the chosen chats can't open a Drive file. */
+/** The people in the selected chats who can't open a Drive file. */
 export interface DriveReach {
-  /** The `driveRequestKey` of the request. */
+  /**
+   * The result of `driveRequestKey` when the server was asked. If the result is different now, this data is outdated.
+   */
   key: string;
   loading: boolean;
   error: string | null;
   rooms: DriveRoomAccess['rooms'];
 }
 
-/** State of the open dialog. */
+/** State of the dialog in which the user selects conversations. */
 export interface ForwardState {
   source: ForwardSource;
   query: string;
@@ -149,7 +151,7 @@ export const forwardReducers = {
     if (isCurrent(forward, query)) Object.assign(forward, { results, searching: false, error: null });
   }),
   forwardSearchFailed: ofForward<{ query: string; error: string }>((forward, { query, error }) => {
-    // The earlier results don't match the new search.
+    // The search has failed. The results of the previous search don't match the text, so they are removed.
     if (isCurrent(forward, query)) Object.assign(forward, { searching: false, results: [], error });
   }),
   forwardTargetToggled: ofForward<ForwardTarget>((forward, target) => {
@@ -158,7 +160,7 @@ export const forwardReducers = {
     const canAdd = others.length < FORWARD_TARGET_LIMIT && !target.blockedReason;
     forward.selected = isNew && canAdd ? [...others, target] : others;
     forward.error = null;
-    // The user has allowed access only for the chats that were selected before.
+    // The user has allowed access only for the previous selection of chats, so they must allow it again.
     if (forward.source.kind === 'drive') forward.openToChats = false;
   }),
   forwardDriveReachChanged: ofForward<DriveReach>((forward, reach) => {

@@ -26,7 +26,7 @@ interface Picture {
 
 /**
  * Posts the image in one room. If the server rejects the message, the uploaded file is deleted. If the response is
- * lost, the file stays, because the message may have arrived.
+ * lost, the file is kept, because the message may have arrived with it.
  */
 const sendPicture =
   ({ savedPath, file, body }: Picture, roomId: number): AppThunk<Promise<void>> =>
@@ -43,7 +43,8 @@ const sendPicture =
         const message = { body, clientUuid, mediaIds };
         return answered(await chatService.sendMessage(sessionTokenOf(getState), roomId, message));
       });
-      // An earlier attempt has succeeded with its own file, so the new upload isn't needed.
+      // If an earlier attempt has already posted the message, the message contains the file from that attempt. The new
+      // upload isn't needed and is deleted.
       const attached = eachOf(storedMessageOf(answer)?.attachments, (each) =>
         isPayload(each) ? Number(each.id) : null,
       );

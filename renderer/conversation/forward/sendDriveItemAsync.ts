@@ -7,8 +7,8 @@ import { refusalsOf } from './forwardMessage';
 import { canGrantDriveAccess, driveRequestKey } from './forwardState';
 
 /**
- * Sends the Drive file of the open dialog. The dialog stays open and shows the reasons until every selected chat has
- * the file. A retry sends it only to the chats that don't have it yet.
+ * Sends the Drive file of the open dialog. If some chats don't get it, the dialog stays open and shows the reasons. A
+ * retry sends it only to those chats.
  */
 export const sendDriveItemAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;

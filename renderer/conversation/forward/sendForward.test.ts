@@ -155,7 +155,8 @@ it('keeps a screenshot whose response was lost, and does not post it twice', asy
   dispatch(actions.forwardTargetToggled({ roomId: 2, name: 'Ops' } as ForwardTarget));
   expect(await send()).toBe(false);
   expect([post.mock.calls.length, takeBack.mock.calls.length]).toEqual([5, 0]);
-  // The first attempt has succeeded with its own file.
+  // The server returns the message from the first attempt. It contains the file that was uploaded then, so the new
+  // upload must be deleted.
   const stored = { message: { id: 9, body: '', created_at: 'x', attachments: [{ id: 2 }] } };
   post.mockResolvedValue(stored as never);
   expect(await send()).toBe(true);

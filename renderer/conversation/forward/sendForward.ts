@@ -26,7 +26,10 @@ interface Sending extends RecordingSendOptions {
   openToChats: boolean;
 }
 
-/** Ignores a selected option that the dialog doesn't offer for this source. */
+/**
+ * Returns what will be sent. Options that the dialog doesn't offer for this source are ignored, even if they are still
+ * selected.
+ */
 function sendingOf(state: RootState, { source, selected, note, link, openToChats }: ForwardState): Sending {
   const isOpened = openToChats && link === 'company' && canOpenSourceToChats(source);
   return {
@@ -58,7 +61,10 @@ const isStillUploading = (state: RootState, source: RecordingSource | CaptureSou
   source.media === 'video' &&
   !uploadedRecordingIdOf(selectRecorderUploadBySavedPath(state, source.savedPath));
 
-/** Sends what the dialog was opened for. If nobody gets it, the dialog stays open and shows the reasons. */
+/**
+ * Sends the content of the open dialog to the selected chats. If no chat receives it, the dialog stays open and shows
+ * the reasons. If a video is still uploading, the dialog closes at once, and the video is sent later.
+ */
 export const sendForward = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { forward } = getState().messageActions;
   if (!forward?.source.kind) return dispatch(forwardMessageAsync());

@@ -21,11 +21,14 @@ export interface RecordingSendOptions {
   link?: 'company' | 'anyone';
   parentMessageId?: number;
   inThread?: boolean;
-  /** ID from `promisedSends`, where this send is stored until it is done. */
+  /** ID under which `promisedSends` saves what will be sent, so that the app can still send it after a restart. */
   promise?: string;
 }
 
-/** Returns an ID for each room that stays the same for every attempt. */
+/**
+ * Returns the ID of the post in one room. It is the same for each attempt, so that the server can recognise repeated
+ * posts.
+ */
 const idFor = (promise: string, roomId: number) => promise.slice(0, -12) + String(roomId).padStart(12, '0');
 
 export const sendRecordingToRooms =
@@ -49,8 +52,8 @@ export const sendRecordingToRooms =
   };
 
 /**
- * Waits until a capture has been uploaded and returns the recording's ID. Null when that isn't possible. A failed
- * upload starts again.
+ * Waits until a capture has been uploaded, and returns the ID of its recording. Null when the upload fails or takes too
+ * long, or when the user signs out. An upload that has failed before starts again.
  */
 const waitForRecording =
   (savedPath: string): AppThunk<Promise<number | null>> =>
@@ -90,7 +93,7 @@ const sendOnceUploaded =
     return dispatch(sendRecordingToRooms(recordingId, roomIds, options));
   };
 
-/** Keyed by content and target: the videos that wait for their upload. */
+/** Videos that will be sent when their upload is complete, keyed by content and target. */
 const waiting = new Map<string, Promise<SendResult>>();
 atSessionEnd(() => waiting.clear());
 

@@ -5,9 +5,9 @@ import { isRefused } from '../../server/lostAnswers/fateOf';
 import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
 
 export interface SendResult {
-  /** Number of rooms that have received it. */
+  /** Number of rooms that have received the content. */
   sent: number;
-  /** Why the other rooms didn't receive it. */
+  /** Why the other rooms have not received the content. */
   reasons: string[];
 }
 
@@ -17,11 +17,14 @@ export const nothingSent = (...reasons: string[]): SendResult => ({ sent: 0, rea
 const unanswered = new Map<string, string>();
 atSessionEnd(() => unanswered.clear());
 
-/** Sends a post with a unique ID, and uses the same one again for a retry. `what` identifies the post. */
+/**
+ * Posts something with a unique ID. After a lost response, the next call with the same `what` uses the same ID, so that
+ * nothing is posted twice.
+ */
 export async function postOnce<Answer>(
   what: string,
   post: (clientUuid: string) => Promise<Answer>,
-  /** Set when the app may already have sent this post before a restart. */
+  /** ID for the first attempt. Passed when the app may already have used this ID before a restart. */
   firstUuid = createUuid(),
 ): Promise<Answer> {
   const clientUuid = unanswered.get(what) ?? firstUuid;

@@ -13,7 +13,7 @@ function endFlash(): void {
   flashed = null;
 }
 
-/** Highlights one message at a time. */
+/** Highlights a message. Any other highlight ends. */
 function flash(row: Element): void {
   const bubble = row.querySelector('[data-row-context-target]');
   if (!bubble) return;

@@ -6,7 +6,7 @@ import type { Message } from '../../server/chatAdapters/records';
 /** Number of messages before and after the wanted one. */
 const AROUND = 20;
 
-/** Returns the messages around a key from the local database. Empty when that message isn't cached. */
+/** Returns the cached messages around the message with this key. Empty when that message isn't cached. */
 export async function cachedMessagesAround(chatId: string, key: string): Promise<Message[]> {
   try {
     const kept = (await readKeptChat(await iDBConnection(), chatId))?.messages ?? [];

@@ -7,8 +7,8 @@ import { historyFailed } from './historyFailed';
 import { rereadHistory } from './rereadHistory';
 
 /**
- * Loads the open chat again without moving the scroll position. `markRead` also marks the new messages as read if the
- * user can see them. Throws when loading fails.
+ * Loads the messages of the open chat again after a connection loss, without moving the scroll position. With
+ * `markRead`, also marks them as read if the user can see them. Rejects when loading fails.
  */
 export const catchUpAfterLoss =
   (markRead: boolean): AppThunk<Promise<void>> =>

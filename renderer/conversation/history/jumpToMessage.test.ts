@@ -23,7 +23,7 @@ const chat = () => getState().chats.byId.get('G5') as Chat;
 const shown = () => chat().messageIds.map((key) => getState().messages.byId.get(key)?.serverId);
 const toasts = () => vi.mocked(notifications.show).mock.calls;
 const reading = () => vi.mocked(chatService.listMessages);
-/** Draws the row of a message above the visible part of the list. */
+/** Renders the row of a message, above the visible part of the list. */
 const drawRow = (id: number) => {
   document.body.innerHTML = `<div id="scrollbarchatitem"><div id="${keyOf(id)}"><p data-row-context-target></p></div></div>`;
   const row = document.getElementById(keyOf(id)) as HTMLElement;
@@ -64,7 +64,7 @@ it('scrolls to a loaded message without a request', async () => {
   expect(reading()).not.toHaveBeenCalled();
 });
 
-it('loads the messages around any other one, and then older and newer ones without a gap', async () => {
+it("loads the messages around a message that isn't loaded, and then older and newer ones without a gap", async () => {
   await dispatch(jumpToServerMessageInChat('G5', 100));
   expect(shown()).toEqual(upTo(125, 76));
   expect(chat().messageIdInView).toBe(keyOf(100));
@@ -81,7 +81,8 @@ it('shows cached messages at once, then updates them from the server', async () 
   const owner = { isGroupChat: true, teamId: 5, userId: null, date: 1 };
   await (await iDBConnection()).put('chatHistoryStore', { id: 'G5', messages: kept as never, ...owner });
   const scrollBy = drawRow(50);
-  // As while the chat's last message is being sent.
+  // The chat doesn't know the ID of its newest message while that message is being sent. It must still notice that
+  // newer messages are missing.
   dispatch(updateChat({ id: 'G5', lastMsgId: 'pending_a' }));
   await dispatch(jumpToMessageInChat('G5', '5_50000'));
   await vi.waitFor(() => expect(shown()).toEqual(upTo(70, 20).filter((id) => id !== 40)));
@@ -91,7 +92,7 @@ it('shows cached messages at once, then updates them from the server', async () 
   expect((await (await iDBConnection()).get('chatHistoryStore', 'G5'))?.messages).toHaveLength(71);
 });
 
-it('reports a deleted message and remembers it, but not after a failed request', async () => {
+it('says that a message was deleted, and requests it again only if the first request has failed', async () => {
   reading().mockRejectedValueOnce(new Error('no network'));
   for (const requests of [1, 2, 2]) {
     await dispatch(jumpToMessageInChat('G5', keyOf(40)));
@@ -111,7 +112,7 @@ it('reports a deleted message and remembers it, but not after a failed request',
   expect(scrollBy).toHaveBeenCalled();
 });
 
-it('does nothing when the user has opened another chat meanwhile', async () => {
+it("doesn't scroll to a message if the user has opened another chat while it was loading", async () => {
   const answer = reading().getMockImplementation() as typeof chatService.listMessages;
   dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6 }) }));
   reading().mockImplementation(async (...asked) => {

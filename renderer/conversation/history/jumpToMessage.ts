@@ -78,7 +78,8 @@ export const jumpToMessageInChat =
         bringNewIntoView(found);
         return;
       }
-      // Remembered only after a successful request, because after a failed one the message may still exist.
+      // The missing message is remembered only after a successful request, because after a failed request it may still
+      // exist.
       if (isRead) dispatch(updateChat({ id: chatId, repliedMessageIdsNotFound: [...notFound, key] }));
       tellMessageNotFound(isRead);
     } catch (failure) {

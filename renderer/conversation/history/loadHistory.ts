@@ -11,7 +11,7 @@ import type { PageRequest } from './readHistoryPage';
 import { rereadHistory, rereadLater } from './rereadHistory';
 import { type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
-/** "older" and "newer" pages are joined to the loaded messages. "newest" and "around" pages may replace them. */
+/** "older" and "newer" pages are added to the loaded messages. "newest" and "around" pages may replace them. */
 type Place = 'newest' | 'around' | 'older' | 'newer';
 
 interface HistoryLoad {
@@ -22,14 +22,17 @@ interface HistoryLoad {
   notificationId?: string;
   showLoader?: boolean;
   /**
-   * True when the page is loaded for a message that is being sent again. The chat needn't be open, and an error is
+   * True when the page is loaded because a message is being sent again. The chat may then be closed, and an error is
    * shown at the message instead.
    */
   isResendingMsgs?: boolean;
   quiet?: boolean;
 }
 
-/** Null when no loaded message has a server ID to start from. */
+/**
+ * Returns what to request for the wanted page. Null when older messages are wanted, but no loaded message has a server
+ * ID before which they could be loaded.
+ */
 function requestOf({ place, aroundServerId }: HistoryLoad, state: RootState, chat: Chat): PageRequest | null {
   const { lowest, highest } = shownRange(state, chat);
   switch (place) {
@@ -55,7 +58,7 @@ const keyInViewOf =
     return (place === 'newer' ? before.messageIds : shown).at(-1);
   };
 
-/** Returns what must be loaded again after this page: everything, the messages above the page, or nothing. */
+/** Returns what must be loaded again after a page was shown: everything, the messages above the page, or nothing. */
 function staleAfter({ page, isOutdated }: PageOutcome, before: Chat, state: RootState): PageRequest | null {
   const chat = state.chats.byId.get(before.id);
   if (isOutdated || chat?.isDirty) return {};
@@ -82,17 +85,21 @@ const readPage =
       return;
     }
     if (place === 'around') {
-      // The wanted message was deleted. The shown messages stay, but an outdated chat loads the newest page instead.
+      // The wanted message was deleted. The shown messages stay. If they are outdated, the newest page is loaded
+      // instead.
       if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(readPage({ ...load, place: 'newest' }));
       return;
     }
-    // The page no longer fits the loaded messages. If only the message next to it was deleted, another attempt will
-    // succeed.
+    // The page can't be joined to the loaded messages. If this is only because the message next to it was deleted,
+    // another attempt will succeed.
     const joint = messageAddress({ teamId: chat.teamId, serverId: request.beforeId ?? request.afterId });
     if (getState().messages.deleted.has(joint)) await dispatch(readPage(load));
   };
 
-/** Resolves to false after a failure, which is shown in the chat. */
+/**
+ * Loads a page of a chat. Resolves to false after a failure. The chat then shows the error, unless `quiet` or
+ * `isResendingMsgs` is set.
+ */
 export const loadHistory =
   (load: HistoryLoad): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -7,7 +7,7 @@ type Lookup = (key: string) => Message | undefined;
 const isFailed = ({ serverId, isSendFailed, messageStatus }: Message) =>
   !serverId && (isSendFailed || messageStatus === 'failed');
 
-/** Sorts failed messages in by time, because they have no server ID. */
+/** Inserts the failed messages by their time. They have no server ID by which they could be sorted. */
 function mergeFailedIntoOrder(keys: Keys, messageOf: Lookup): string[] {
   const timeOfFailed = (key: string) => {
     const message = messageOf(key);
@@ -35,7 +35,7 @@ export function serverIdRange(messages: Iterable<Message | undefined>): { lowest
   return range;
 }
 
-/** Consecutive messages. The server has no others with IDs in this range. */
+/** Messages without a gap: the server has no further messages with an ID between `from` and `to`. */
 export interface Stretch {
   messages: readonly Message[];
   from: number;
@@ -43,9 +43,9 @@ export interface Stretch {
 }
 
 interface Kept {
-  /** Keep loaded messages that are older than the page. */
+  /** True to keep loaded messages that are older than the page. */
   older: boolean;
-  /** Keep loaded messages that are newer than the page. */
+  /** True to keep loaded messages that are newer than the page. */
   newer: boolean;
 }
 

@@ -21,7 +21,7 @@ const entry = (created_at: number, fields: object = {}) => ({
   ...fields,
 });
 const shown = () => getState().chats.byId.get('G5')?.messageIds;
-/** Receives what is written to the local database. */
+/** Called with the messages that are saved in the local database. */
 const kept = vi.fn();
 
 beforeEach(() => {
@@ -46,7 +46,7 @@ it('reads the older list format with its authors, and skips file messages withou
   expect(kept.mock.calls[1]?.[0]).toMatchObject({ type: 'HISTORY_SET_CACHEDATA', payload: { downside: false } });
 });
 
-it('prefers loaded messages to cached ones, skips deleted ones and doesn’t overwrite the cache', () => {
+it("prefers loaded messages to cached ones, skips deleted ones, and doesn't overwrite the cache", () => {
   const messages = [aMessage({ id: 'a', serverId: 1 }), aMessage({ id: 'b', serverId: 2, message: 'Old' })];
   dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'b', serverId: 2, message: 'New' }) });
   dispatch({ type: 'MESSAGE_PANEL_MESSAGE_GONE', roomId: 5, serverId: 1 });
@@ -79,7 +79,7 @@ it('puts unsent messages at the end, and removes failed copies of messages that 
   }
   dispatch(parseMessages({ ...owner, messages: [entry(3000, { message: 'Same' }), entry(3100, { message: '' })] }));
   expect(shown()).toEqual(['5_3000', '5_3100', 'new']);
-  // Both are still being sent.
+  // Messages that are still being sent are kept, even if a message with the same text has arrived.
   expect(getState().pendingMessages.G5?.map(({ id }) => id)).toEqual(['old', 'new']);
   expect(getState().failedMessages.failedMessagesChats.G5?.map(({ msgObj }) => msgObj.id)).toEqual([
     'lost',

@@ -14,13 +14,13 @@ import { addMessages } from '../store/messageUpdates';
 import { type ListOwner, legacyMessageRecord, legacyPerson } from './legacyMessageRecord';
 
 /**
- * Milliseconds. A failed message may have reached the server all the same. Its copy there can be older than the local
- * one, but only by less than this.
+ * Milliseconds. A failed message may still have reached the server. The server's copy is then at most this much older
+ * than the local one.
  */
 const SAME_MESSAGE_MS = 3000;
 
 interface MessageList extends ListOwner {
-  /** Oldest first. Messages from the local database need no conversion. */
+  /** Oldest first. Messages from the local database have their final format, and all others are converted. */
   messages: readonly (Message | Payload)[];
   users?: readonly Payload[];
   notPeopleUpdate?: boolean;
@@ -44,7 +44,7 @@ const toRecords =
   (dispatch, getState) => {
     const { auth, messages: stored } = getState();
     const records = messages.flatMap((entry) => {
-      // The loaded message is newer than the cached one.
+      // If the message is already loaded, the loaded version is newer than the cached one.
       if (isRecord(entry)) return stored.byId.get(entry.id) ?? entry;
       if (isFileWithoutFile(entry)) {
         log.error('skipping attachment message due to attachment not present in it');
@@ -75,13 +75,15 @@ const dropArrivedCopies =
     for (const { msgObj: copy } of getState().failedMessages.failedMessagesChats[chatId] ?? []) {
       const before = ({ createdAt }: Message) => (copy.createdAt ?? 0) - (createdAt ?? 0);
       const text = desanitize(copy.message);
-      // Without a text, two messages can't be told apart.
+      // A failed message is recognised by its text. If it has no text, it is kept, because all other messages without a
+      // text look the same.
       const twin = records.find(
         (record) =>
           text &&
           desanitize(record.message) === text &&
           record.userId === copy.userId &&
-          // The user may have sent the same text twice.
+          // If the server's message has an ID from the client, the two IDs must be equal, because the user may have
+          // sent the same text twice.
           (!record.clientUuid || record.clientUuid === copy.clientUuid) &&
           record.isDelivered !== null &&
           before(record) < SAME_MESSAGE_MS,
@@ -95,8 +97,8 @@ const dropArrivedCopies =
   };
 
 /**
- * Adds a list of messages to a chat. `shownKeys` are the messages that stay: below the list, or above it with
- * `downside`. With `replaceIds` the local database isn't changed.
+ * Adds a list of messages to a chat. The messages in `shownKeys` stay visible: below the list, or above it if
+ * `downside` is true. If `replaceIds` is true, the local database isn't changed.
  */
 export const parseMessages =
   (
@@ -122,7 +124,7 @@ export const parseMessages =
       const others = shownKeys.filter((key) => !arrived.includes(key));
       const keys = downside ? [...others, ...page] : [...page, ...others];
       if (replaceIds) {
-        // The local database has more messages than this list, which would overwrite them.
+        // The local database has more messages than this list. Saving the list would delete them there.
         dispatch(updateChat({ id: chatId, messageIds: uniqueList(keys) }));
         return;
       }

@@ -12,7 +12,7 @@ import { serverIdRange } from './mergeHistoryPage';
 
 const PAGE_SIZE = 50;
 
-/** At most one of the IDs is set. Without one, the newest page is loaded. */
+/** Says which page of messages to load. At most one of the IDs is set. If none is set, the newest page is loaded. */
 export interface PageRequest {
   beforeId?: number;
   afterId?: number;
@@ -22,13 +22,13 @@ export interface PageRequest {
 export interface HistoryPage {
   /** Oldest first. */
   messages: Message[];
-  /** Also true when a server without a message list returned the newest page instead of the wanted one. */
+  /** True for the newest page. Older servers also return it when the page after a message was requested. */
   isNewest: boolean;
   /** Undefined when the server doesn't say whether there are newer messages. */
   hasNewer: boolean | undefined;
   /**
-   * The page contains all messages with IDs from `from` to `to`. `from` is 0 when the page contains the room's first
-   * message.
+   * The page contains all messages of the room with IDs from `from` to `to`. If the room has no older ones, `from` is
+   * 0.
    */
   from: number;
   to: number;
@@ -42,7 +42,10 @@ atSessionEnd(() => {
   hasMessageList = true;
 });
 
-/** Null when the server has no such endpoint, or returns an empty response, as a proxy may do. */
+/**
+ * Loads messages from the message list. Null when the server doesn't have this endpoint, or when the response is empty,
+ * as from some proxies.
+ */
 async function readMessageList(token: Token, roomId: number, options: object) {
   if (!hasMessageList) return null;
   try {
@@ -55,7 +58,10 @@ async function readMessageList(token: Token, roomId: number, options: object) {
   }
 }
 
-/** Loads messages with their room, for older servers. It can't load the page after a message, only the newest one. */
+/**
+ * Loads messages together with their room, for older servers. These can't return the page after a message, so the
+ * newest page is loaded instead.
+ */
 async function readRoom(
   token: Token,
   roomId: number,
@@ -69,9 +75,9 @@ async function readRoom(
 }
 
 /**
- * Loads one page. `newestKnown` is the newest message ID known for the room: if the newest page lacks that message, it
- * was deleted. The server must not mark the room as read, because `readMarking` does that when the user has seen the
- * messages.
+ * Loads one page, without marking the room as read: `readMarking` does that when the user has seen the messages.
+ * `newestKnown` is the newest message ID known for the room. If the newest page doesn't contain that message, it was
+ * deleted.
  */
 export async function readHistoryPage(
   token: Token,

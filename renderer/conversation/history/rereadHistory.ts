@@ -10,24 +10,24 @@ import { noteLostEvents } from '../store/readingOrder';
 import type { PageRequest } from './readHistoryPage';
 import { joinedKeys, type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
-/** Limits how often one page is loaded again, because its messages may keep changing. */
+/** Maximum number of times that a page is loaded again because its messages have changed meanwhile. */
 const MOST_REPEATS = 5;
 /**
- * Milliseconds. Each repetition after the first waits this much longer, because messages can change as fast as the user
+ * Milliseconds by which the wait gets longer with each repetition, because a message may change as fast as its author
  * types.
  */
 const REPEAT_AFTER_MS = 1000;
 
-/** Keyed by chat: the number of failures in a row. */
+/** Number of failures in a row, keyed by chat ID. */
 const failures = new Map<string, number>();
-/** Keyed by chat: the running reload, and the request that should follow it. */
+/** The running reload of each chat, and the request that should follow it. Keyed by chat ID. */
 const rereadings = new Map<string, { run: Promise<void>; next: PageRequest | null }>();
 atSessionEnd(() => {
   failures.clear();
   rereadings.clear();
 });
 
-/** Returns the request for the page above the last one. Null when all loaded messages were read again. */
+/** Returns the request for the next older page. Null when all loaded messages have been loaded again. */
 function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOutcome): PageRequest | null {
   const chat = state.chats.byId.get(chatId);
   const { lowest, highest } = chat ? shownRange(state, chat) : { lowest: 0, highest: 0 };
@@ -35,7 +35,10 @@ function nextRequest(state: RootState, chatId: string, { page, isShown }: PageOu
   return page.from > lowest ? { beforeId: page.from } : null;
 }
 
-/** `isToBeginAnew` returns true when everything will be loaded again anyway, so that this run can stop. */
+/**
+ * Loads the messages of a chat again, page by page. Stops when `isToBeginAnew` returns true, because a newer run then
+ * loads everything again.
+ */
 const rereadFrom =
   (chatId: string, start: PageRequest, isToBeginAnew: () => boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -70,16 +73,19 @@ const rereadFrom =
     }
   };
 
-/** Returns the request that starts further down. One without an ID starts at the newest page. */
+/**
+ * Of two requests, returns the one that starts at the newer message, so that it includes the pages of both. A request
+ * without an ID starts at the newest page.
+ */
 function lowerOf(one: PageRequest | null, { beforeId }: PageRequest): PageRequest {
   if (!one) return { beforeId };
   return one.beforeId && beforeId ? { beforeId: Math.max(one.beforeId, beforeId) } : {};
 }
 
 /**
- * Loads all loaded messages of a chat again, from the newest up, without moving the scroll position. Only one run at a
- * time is active for each chat, and calls during a run cause one more. After a failure, the promise rejects and the
- * chat stays marked as outdated.
+ * Loads all loaded messages of a chat again, from the newest to the oldest, without moving the scroll position. Each
+ * chat has only one run at a time, and calls during a run cause one more. Rejects after a failure, and the chat then
+ * stays marked as outdated.
  */
 export const rereadHistory =
   (chatId: string, start: PageRequest = {}): AppThunk<Promise<void>> =>
@@ -107,8 +113,8 @@ export const rereadHistory =
   };
 
 /**
- * Called when a room's settings have changed, because they affect what its messages allow. A chat that isn't loaded
- * needs nothing, because it is loaded when the user opens it.
+ * Called when a room's settings have changed, because they decide what users may do with its messages. Loads the
+ * messages again if they are loaded.
  */
 export const rereadChangedRoom =
   (roomId: string | number): AppThunk =>
@@ -120,8 +126,8 @@ export const rereadChangedRoom =
   };
 
 /**
- * Schedules another attempt after a failure, as long as the chat is open. There is none when the server has rejected
- * the request. The user can then open the chat again, and a new push connection also reloads it.
+ * Tries again after a failure, as long as the chat is open. If the server has refused the request, there is no other
+ * attempt until the user opens the chat again or the push connection is restored.
  */
 export const rereadLater =
   (chatId: string, failure: unknown): AppThunk =>
@@ -133,14 +139,14 @@ export const rereadLater =
     startSessionTimer(`read ${chatId} again`, wait, () => {
       const chat = getState().chats.byId.get(chatId);
       const isFailed = chat?.isDirty || chat?.historyLoadError != null;
-      // Other chats are loaded again when the user opens them.
+      // Only the open chat is loaded now. Other chats are loaded again when the user opens them.
       if (isFailed && getState().navigation.selectedChatId === chatId) dispatch(rereadHistory(chatId)).catch(() => {});
     });
   };
 
 /**
- * Called when events about a room may have been lost. An open chat is reloaded at once, and any other when it is
- * opened.
+ * Called when events of a room may have been lost. Reloads the room at once if it is open. Otherwise it is reloaded
+ * when the user opens it.
  */
 export const rereadAfterSilence =
   (roomId: string | number): AppThunk =>

@@ -12,10 +12,13 @@ const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 60));
 
-// The first connection of a page behaves differently, which would make the first seed unrepeatable.
+// The first connection in a process behaves differently, so the first seed would have another result when it is run
+// alone.
 beforeAll(() => playSession(0));
 
-it('rooms and messages match the server after any sequence of actions', { timeout: 7_200_000 }, async () => {
+it('shows the same rooms and messages as the server after any sequence of actions', {
+  timeout: 7_200_000,
+}, async () => {
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {
     const lines: string[] = [];

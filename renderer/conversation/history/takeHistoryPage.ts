@@ -28,11 +28,11 @@ import { mergeHistoryPage, type Stretch, serverIdRange } from './mergeHistoryPag
 import { type HistoryPage, type PageRequest, readHistoryPage } from './readHistoryPage';
 
 interface Laying {
-  /** Server ID of the wanted message. A page without it is ignored. */
+  /** Server ID of a message that the page must contain. Otherwise the page is ignored. */
   wanted?: number;
-  /** True when a page that doesn't adjoin the loaded messages replaces them. Otherwise such a page is ignored. */
+  /** If true, a page that doesn't continue the loaded messages replaces them. Otherwise, such a page is ignored. */
   replaces?: boolean;
-  /** Returns the key of the message to scroll to. Without this function, the scroll position stays. */
+  /** Returns the key of the message to scroll to. If missing, the scroll position stays. */
   keyInView?: (shown: readonly string[], page: readonly Message[]) => string | null | undefined;
 }
 
@@ -40,13 +40,19 @@ export interface PageOutcome {
   page: HistoryPage;
   /** False when the page was ignored. */
   isShown: boolean;
-  /** True when the page must be loaded again, because it may lack changes that happened after the request. */
+  /**
+   * True when the page must be loaded again, because a message has changed after the request and the response may not
+   * contain the change.
+   */
   isOutdated: boolean;
 }
 
 type Shown = Pick<Chat, 'messageIds' | 'looseFrom'>;
 
-/** The loaded messages up to the first possible gap. Messages after `looseFrom` arrived while others were missing. */
+/**
+ * Returns the loaded messages up to the first possible gap. The messages from `looseFrom` on have arrived while earlier
+ * ones were missing.
+ */
 export const joinedKeys = ({ messages }: RootState, { messageIds, looseFrom }: Shown): string[] =>
   looseFrom ? messageIds.filter((key) => (messages.byId.get(key)?.serverId ?? 0) < looseFrom) : messageIds;
 
@@ -55,8 +61,8 @@ export const shownRange = (state: RootState, chat: Shown) =>
   serverIdRange(joinedKeys(state, chat).map((key) => state.messages.byId.get(key)));
 
 /**
- * True when the user has written a message after a possible gap. They are then looking at the newest messages, not at
- * older ones.
+ * True when the user has written a message while earlier ones were missing. They are then looking at the end of the
+ * chat, not at older messages.
  */
 const hasWrittenBelow = ({ messages, auth }: RootState, { messageIds, looseFrom }: Chat): boolean =>
   looseFrom !== undefined &&
@@ -69,8 +75,8 @@ const isSameList = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((key, index) => key === other[index]);
 
 /**
- * Returns the page's messages without deleted ones. Where the app knows a newer version of a message, that one is
- * returned.
+ * Returns the messages of the page, without deleted ones. If an event or the response to a later request has updated a
+ * message, the loaded version is returned.
  */
 function currentMessages({ messages }: RootState, page: readonly Message[], reading: number) {
   let isOutdated = false;
@@ -80,7 +86,7 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
     const known = messages.byId.get(id);
     const hasChanged = hasChangedSince(teamId, serverId, reading);
     const isOlder = hasChanged || isReadAnew(teamId, serverId, reading);
-    // The event may have changed only some fields, so the page is loaded again to get the others.
+    // The event may have changed only some fields, so the page is loaded again to get all others.
     if (hasChanged || (isOlder && !known)) isOutdated = true;
     noteReading(teamId, serverId, reading);
     if (known && isOlder) return known;
@@ -93,16 +99,17 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
 }
 
 /**
- * True when the room has messages newer than `to`, as far as the app knows. `highest` is the newest message that the
- * chat shows.
+ * True when the room has messages newer than `to`, as far as this client knows. `highest` is the ID of the newest
+ * message that the chat shows.
  */
 export function hasNewerHere(chat: Chat, highest: number, to: number): boolean {
   const newest = newestServerId(chat);
-  // `newest` is 0 while the last message is being sent, and also after it was deleted.
+  // `newest` is 0 while the last message is being sent, and after it was deleted. Then `isBottomScroll` says whether
+  // newer messages exist.
   return chat.isDirty || Math.max(highest, newest) > to || (newest === 0 && chat.isBottomScroll);
 }
 
-/** True when newer messages are still missing after the page was added. */
+/** True when newer messages than those of the page are still missing. */
 function hasNewerThan(page: HistoryPage, chat: Chat, highest: number, isJoined: boolean): boolean {
   const { isNewest, hasNewer, to } = page;
   if (isNewest) return false;
@@ -114,7 +121,7 @@ function hasNewerThan(page: HistoryPage, chat: Chat, highest: number, isJoined: 
 function lastMessageFields(state: RootState, chat: Chat, { messages, to }: Stretch): Partial<Chat> {
   const last = messages.findLast(({ serverId, threadOnly }) => serverId && !threadOnly);
   const known = newestServerId(chat);
-  // A message that is being sent is newer than all messages of the page.
+  // A message that is being sent is newer than all messages of the page, so it stays the last one.
   const isSending = known === 0 && state.messages.byId.has(chat.lastMsgId);
   if (known > to || isSending || known === (last?.serverId ?? 0)) return {};
   const fields = {
@@ -127,7 +134,7 @@ function lastMessageFields(state: RootState, chat: Chat, { messages, to }: Stret
 }
 
 /**
- * Draws the "new messages" line above the first message that was missed during a connection loss, if the user is
+ * Shows the "new messages" line above the first message that was missed during a connection loss, if the user is
  * looking at this room.
  */
 const drawLineAboveNews =
@@ -142,7 +149,8 @@ const drawLineAboveNews =
   };
 
 /**
- * Messages that were deleted during a connection loss may be open for editing. Their text is given back to the user.
+ * Called when messages were deleted during a connection loss. If the user was editing one of them, the edited text is
+ * moved to the message box.
  */
 const handBackEdits =
   (left: readonly string[], { messages, from, to }: HistoryPage): AppThunk =>
@@ -157,12 +165,12 @@ const handBackEdits =
   };
 
 /**
- * Returns messages that arrived by push event after the page was requested. They complete the newest page, but only if
- * the push connection was never interrupted. Without them, a busy room would have to be loaded again and again.
+ * Returns messages that arrived by push event after the page was requested. They are added to the newest page, if the
+ * push connection wasn't interrupted. Without them, a busy room would have to be loaded again and again.
  */
 function cameMeanwhile({ messages }: RootState, chat: Chat, page: HistoryPage, asked: RunningPage): Message[] {
   if (page.hasNewer !== false || !asked.socketId || asked.socketId !== tarnisPusher.getSocketId()) return [];
-  // The user has jumped to older messages since, which unloads some of the newer ones.
+  // The user has since jumped to older messages, which unloads some of the newer ones. So the result would have gaps.
   if (chat.isBottomScroll && !asked.isBottomScroll) return [];
   const keys = [...messages.byId.keysChangedSince(asked.messages)].filter((key) => !asked.messages.has(key));
   return keys
@@ -191,11 +199,11 @@ const layPage =
     const stretch = { from: page.from, to: since.at(-1)?.serverId ?? page.to, messages: [...current, ...since] };
     const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
     let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
-    // While newer messages are missing, push events don't add messages to the chat. So those that arrived meanwhile are
-    // still missing.
+    // Push events don't add messages to a chat that has a gap before its end. So the messages that arrived during the
+    // request are still missing.
     const end = Math.max(stretch.to, isJoined ? highest : 0);
     const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
-    // The messages after the gap may have been deleted since.
+    // The messages after the gap may have been deleted. Then there is no gap any more.
     const isLoose = (chat.looseFrom ?? 0) > end && order.some(isBelow);
     if (page.hasNewer === false && (isLoose || isOvertaken(chat, { serverId: end }))) {
       isBottomScroll = true;
@@ -210,9 +218,9 @@ const layPage =
         isTopScroll: isJoined && lowest < page.from ? chat.isTopScroll : page.from > 0,
         isBottomScroll,
         ...(!isLoose && { looseFrom: undefined }),
-        // All shown messages are now up to date.
+        // The chat is up to date after its newest page was loaded, or after a page has replaced all its messages.
         ...((page.isNewest || !isJoined) && { isDirty: false }),
-        // An error about the newest messages disappears only when those have been loaded.
+        // An error about the newest messages disappears only when the newest messages have been loaded.
         ...((page.isNewest || !chat.isDirty) && { historyLoadError: null }),
         ...(keyInView && { messageIdInView: keyInView(order, current) }),
         ...(!keyInView && page.isNewest && { catchUpLandedAt: Date.now() }),
@@ -233,8 +241,8 @@ interface RunningPage {
   page: Promise<HistoryPage>;
   reading: number;
   /**
-   * The state at the time of the request: the loaded messages, whether newer ones were missing, and the ID of the push
-   * connection.
+   * What was known when the request was sent: the loaded messages, whether newer ones were missing, and the ID of the
+   * push connection.
    */
   messages: Table<Message>;
   isBottomScroll: boolean;
@@ -247,8 +255,8 @@ const runningPages = new Map<string, RunningPage>();
 atSessionEnd(() => runningPages.clear());
 
 /**
- * Loads a page, or joins a running request for the same page. Changes after that request was sent make the page
- * outdated.
+ * Loads a page. If the same page is already being loaded, waits for that request. Messages that have changed since that
+ * request make the page outdated.
  */
 function readOnce({ auth, messages }: RootState, chat: Chat, request: PageRequest, newestKnown: number): RunningPage {
   const name = `${chat.id} ${JSON.stringify(request)}`;
@@ -265,9 +273,9 @@ function readOnce({ auth, messages }: RootState, chat: Chat, request: PageReques
 }
 
 /**
- * Loads a page and adds it to the messages of a chat. All history must go through this function, which makes sure that
- * the shown messages have no gaps. Null when the user has signed out or the chat no longer exists. Rejects when loading
- * fails.
+ * Loads a page and adds it to the messages of a chat. All messages must be loaded through this function, which makes
+ * sure that the chat shows no gaps. Resolves to null when the user has signed out or the chat no longer exists. Rejects
+ * when loading fails.
  */
 export const takeHistoryPage =
   (chatId: string, request: PageRequest, laying: Laying = {}): AppThunk<Promise<PageOutcome | null>> =>
@@ -286,7 +294,8 @@ export const takeHistoryPage =
       const page = await running.page;
       const current = getState().chats.byId.get(chatId);
       if (!stillSignedIn() || !current) return null;
-      // An older server returns the newest page when asked for newer messages.
+      // Older servers return the newest page when newer messages are requested. That page then replaces the loaded
+      // messages.
       const isForNewest = request.afterId !== undefined || hasWrittenBelow(getState(), current);
       const replaces = laying.replaces || (page.isNewest && isForNewest);
       return dispatch(layPage(current, page, running, { ...laying, replaces }));

@@ -4,8 +4,8 @@ import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 
 /**
- * Reports why a jump failed. `isRead` is false when the server couldn't be reached, and true when the message no longer
- * exists.
+ * Says why a jump to a message has failed. `isRead` is true when the message no longer exists, and false when the
+ * server couldn't be reached.
  */
 export function tellMessageNotFound(isRead = true): void {
   const words = (

@@ -68,7 +68,7 @@ const seededRooms: RoomSeed[] = [
 /** Number of messages in a page. */
 const PAGE = 50;
 
-/** Messages that are unread for Ann, the user of this test, according to the server. */
+/** Returns the messages that are unread for Ann, the user of this test, according to the server. */
 const unreadOf = (room: Room) =>
   unreadMessages(room, [...room.members.values()].find(({ person }) => person.name === 'Ann') as never);
 
@@ -86,9 +86,9 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   check('unread', chat.unreadCount, unread);
   check('the last message', Number(chat.lastMsgId?.split('_')[2]), last?.id);
   check('the preview', chat.lastMsgPreview, last?.text);
-  // An outdated chat that isn't open will be loaded again before it is shown.
+  // A chat that isn't open may be outdated, because it is loaded again before the user sees it.
   if (!isOpen && chat.isDirty) return faults;
-  // Messages that the server has rejected exist only in the app.
+  // Messages that the server has rejected exist only in the app, so they are not compared.
   const loaded = joinedKeys(getState(), chat).map((key) => getState().messages.byId.get(key));
   const shown = loaded.filter((message) => !message?.isSendFailed);
   const from = messages.findIndex(({ id }) => id === shown[0]?.serverId);
@@ -104,10 +104,10 @@ function faultsOf(room: Room, isOpen: boolean): string[] {
   return faults;
 }
 
-/** Milliseconds after which the app must know about a new message, by a push event or by asking the server. */
+/** Milliseconds after which the client must know of a new message, from a push event or from a request. */
 const HEARD_AFTER_MS = 3000;
 
-/** Reports when the app marks messages as read that the user has never seen. */
+/** Finds messages that the client marks as read although the user has never seen them. */
 function unseenFaults(rooms: readonly Room[], address: string, shownUpTo: ReadonlyMap<number, number>): string[] {
   const room = rooms.find(({ id }) => address.includes(`/rooms/${id}/`));
   const last = serverIdOfKey(findChatByRoomId(getState(), room?.id)?.lastMsgId) ?? 0;
@@ -157,16 +157,16 @@ export async function playSession(number: number, log: (line: string) => void = 
   const rooms = [...company.rooms.values()];
   const say = (line: string) => log(`${Date.now() % 10_000_000} ${line}`);
   /**
-   * Failures for the next requests: those that load messages, those that change messages, and those that mark rooms as
-   * read.
+   * Errors for the next requests. There is one list each for requests that load messages, that change them, and that
+   * mark rooms as read.
    */
   let refusals: number[] = [];
   let mishaps: ('lost' | number)[] = [];
   let refusedMarks: number[] = [];
   const faults: string[] = [];
-  /** Bodies of the changes that the server last rejected with status 429. */
+  /** Bodies of the changes that the server last rejected with status 429. The client must send them again. */
   const putOff = new Set<string>();
-  /** Keyed by room: the newest message that the user has seen. */
+  /** The newest message that the user has seen in each room, keyed by room ID. */
   const shownUpTo = new Map<number, number>();
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const line = `${request.method} ${address.replace(/^.*\/v1|&?tsp=.*$|&(limit|include|threads).*?(?=&|$)/g, '')}`;
@@ -217,7 +217,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     if (!roomId || !KV.isOnFocus) return;
     shownUpTo.set(roomId, Math.max(newestLoadedServerId(getState(), roomId) ?? 0, shownUpTo.get(roomId) ?? 0));
   };
-  // Does what the message list would do when it shows a chat.
+  // The message list isn't rendered here, so this code marks messages as read in its place.
   let marked = '';
   let shownRoom: number | null | undefined;
   const stopWatching = store.subscribe(() => {
@@ -234,7 +234,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     marked = shows;
     if (chat) dispatch(markRoomReadAsync(chat.teamId));
   });
-  /** Any click in the window also gives it the focus. */
+  /** Imitates a click, which also gives the window the focus. */
   const click = () => {
     if (!KV.isOnFocus) focus(true);
   };
@@ -256,7 +256,7 @@ export async function playSession(number: number, log: (line: string) => void = 
     const keys = chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? [];
     return pick(keys.filter((key) => messages.byId.get(key)?.userId === currentUserId));
   };
-  /** Texts that the user has sent in the open chat and that must stay visible. */
+  /** Texts that the user has sent in the open chat. They must stay visible. */
   let written: string[] = [];
   const textsOf = (messages: readonly (string | undefined)[]) => written.filter((text) => messages.includes(text));
   const noteVanished = () => {
@@ -265,7 +265,8 @@ export async function playSession(number: number, log: (line: string) => void = 
     const room = rooms.find(({ id }) => id === chat?.teamId);
     const loaded = chat?.messageIds.map((key) => messages.byId.get(key)) ?? [];
     const oldest = loaded.find((message) => message?.serverId)?.serverId ?? 0;
-    // The user must scroll up for messages that are older than both the loaded ones and the newest page.
+    // Messages that are older than the loaded ones and than the newest page are not expected here, because the user
+    // must scroll up for them.
     const from = chat?.isTopScroll ? Math.min(oldest, room?.messages.at(-PAGE)?.id ?? 0) : 0;
     const there = textsOf(room?.messages.flatMap(({ id, text }) => (id < from ? [] : text)) ?? []);
     const shown = textsOf(loaded.map((message) => message?.message));
@@ -346,7 +347,7 @@ export async function playSession(number: number, log: (line: string) => void = 
       const messageId = pick(chats.byId.get(navigation.selectedChatId)?.messageIds.slice(-6) ?? []);
       const reaction = pick(['👍', '🎉']);
       const request = { messageId, reaction, userId: currentUserId, roomId: openRoomId() as number };
-      // A second click removes the reaction.
+      // Every second click removes the reaction.
       for (let clicks = 1 + below(3); clicks > 0; clicks -= 1) {
         const isMine = hasReacted(getState().messages.byId.get(messageId)?.reactions ?? [], reaction, currentUserId);
         if (messageId) dispatch((isMine ? removeReactionAsyncTarnis : addReactionAsyncTarnis)(request));
@@ -416,7 +417,8 @@ export async function playSession(number: number, log: (line: string) => void = 
     for (let left = 10 + below(pick([10, 25, 80])); left > 0; left -= 1) {
       const [name, act] = pick(Object.entries(actions));
       say(name);
-      // After these actions, the user's own messages may disappear from view or have another text.
+      // After these actions, the user's own messages may be out of view or have another text, so they are no longer
+      // checked.
       if (/clicks|jumps|link|own|corrects|signs/.test(name)) written = [];
       act();
       await vi.advanceTimersByTimeAsync(below(pick([10, 50, 200, 200, 3000])));
@@ -424,7 +426,8 @@ export async function playSession(number: number, log: (line: string) => void = 
     }
     tenant.isReachable = true;
     refusals = [];
-    // The last read mark must succeed on its own, even if the user never opens the room again.
+    // Fails only the first attempt to mark a room as read. The client must repeat it, even if the user never opens the
+    // room again.
     refusedMarks = [pick([429, 503])];
     mishaps = [];
     dispatch(commonActions.setServerUP());

@@ -90,7 +90,7 @@ describe('forwarding', () => {
       true,
       ['Forwarded to 1 conversation. Full'],
     ],
-  ])('%s', async (_name, answer, isSent, told) => {
+  ])('forwarding a message %s', async (_name, answer, isSent, told) => {
     vi.spyOn(chatService, 'forwardMessage').mockResolvedValue(answer as never);
     expect(await dispatch(forwardMessageAsync())).toBe(false);
     dispatch(actions.forwardTargetToggled(target(1)));
@@ -101,10 +101,10 @@ describe('forwarding', () => {
   });
 });
 
-describe('marking unread', () => {
+describe('marking a chat as unread', () => {
   const message = { roomId: 5, serverId: 77 };
 
-  it('keeps the chat unread while the user still looks at it', async () => {
+  it('keeps a chat unread after the user has marked it, even while they still look at it', async () => {
     vi.spyOn(chatService, 'markMessageUnread').mockResolvedValue({ unread_count: 0 });
     const both = [dispatch(markUnreadAsync(message)), dispatch(markUnreadAsync(message))];
     expect(await Promise.all(both)).toEqual([true, false]);
@@ -113,7 +113,7 @@ describe('marking unread', () => {
     expect(getState().messageActions.busy).toEqual([]);
   });
 
-  it('changes nothing when the server rejects it', async () => {
+  it('leaves a chat read when the server refuses to mark it as unread, and shows the reason', async () => {
     vi.spyOn(chatService, 'markMessageUnread').mockRejectedValue({ error: { code: 'x', message: 'Not here' } });
     expect(await dispatch(markUnreadAsync(message))).toBe(false);
     expect(chat()?.unreadCount).toBe(0);
@@ -121,17 +121,17 @@ describe('marking unread', () => {
   });
 });
 
-describe('a link', () => {
+describe('opening a link', () => {
   const open = (roomId: number, messageId: number | null = 77) => dispatch(openChatTargetAsync({ roomId, messageId }));
 
-  it('opens a room that is not in the chat list, at its message', async () => {
+  it("opens a linked room at the message, even if the chat list doesn't contain the room", async () => {
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(chatPayload({ id: 9 }) as never);
     expect(await open(9)).toBe(true);
     expect(getState().navigation.selectedChatId).toBe('G9');
     expect(chat('G9')?.highlightMessageId).toMatch(/^9_\d+_77$/);
   });
 
-  it('to a reply opens its thread once, even if the thread covers the conversation', async () => {
+  it('opens the thread of a linked reply with a single request, even if the thread covers the conversation', async () => {
     dispatch(updateChat({ id: 'G5', isChannel: true }));
     dispatch(navigationSliceActions.setNarrow(true));
     const parent = messagePayload({ id: 30, room_id: 5 });
@@ -141,24 +141,24 @@ describe('a link', () => {
     expect([look.mock.calls.length, toasts()]).toEqual([1, []]);
   });
 
-  it('reports that loading failed, not that the message was deleted', async () => {
+  it("doesn't say that a linked message was deleted when it could not be loaded", async () => {
     vi.mocked(chatService.listMessages).mockRejectedValue(new Error('no network'));
     expect(await open(5, 40)).toBe(true);
     expect(JSON.stringify(toasts())).toContain('Couldn’t load this conversation’s messages.');
   });
 
-  it('offers to join a channel, and then opens the message', async () => {
+  it('offers to join a linked channel, and opens it afterwards', async () => {
     const look = vi
       .spyOn(chatService, 'getRoom')
       .mockResolvedValue({ ...chatPayload({ id: 9 }), joined: false } as never);
     const wasAwaited: boolean[] = [];
     vi.spyOn(chatService, 'getChannel').mockImplementation(async () => {
       await settle();
-      // Whatever the user types from now on is meant for the channel.
+      // While the channel is being loaded, typed keys are already meant for it, and must not reach the open chat.
       wasAwaited.push(isViewAwaited());
       return { channel: { id: 9, name: 'news' } } as never;
     });
-    // The second click doesn't cause another request.
+    // The second click must not cause another request.
     expect(await Promise.all([open(9), open(9)])).toEqual([true, true]);
     expect([look.mock.calls.length, wasAwaited]).toEqual([1, [true]]);
     expect(getState().channels.linkJoin).toMatchObject({ channel: { name: 'news' }, messageId: 77 });
@@ -175,7 +175,7 @@ describe('a link', () => {
     expect([getState().channels.linkJoin, getState().navigation.selectedChatId]).toEqual([null, 'G9']);
   });
 
-  it('to a second channel keeps its dialog when joining the first one fails', async () => {
+  it('keeps the dialog for a second linked channel when joining the first one fails', async () => {
     const ask = (id: number) => {
       const channel = toChannelRow(chatPayload({ id, room_type: 'channel' })) as ChannelRow;
       dispatch(channelsActions.linkJoinOpened({ channel, messageId: null, threadRootId: null }));
@@ -197,13 +197,16 @@ describe('a link', () => {
   it.each([
     ['room_not_found', true, ['That conversation is no longer available.']],
     ['busy', false, []],
-  ])('opens in the browser, unless the room no longer exists: %s', async (code, isHandled, told) => {
-    vi.spyOn(chatService, 'getRoom').mockRejectedValue(refusal(code));
-    expect(await open(9)).toBe(isHandled);
-    expect(toasts()).toEqual(told);
-  });
+  ])(
+    "lets the browser open a link if its room can't be loaded, unless the room no longer exists: %s",
+    async (code, isHandled, told) => {
+      vi.spyOn(chatService, 'getRoom').mockRejectedValue(refusal(code));
+      expect(await open(9)).toBe(isHandled);
+      expect(toasts()).toEqual(told);
+    },
+  );
 
-  it('to a message contains the IDs of the room and of the message', () => {
+  it('copies a link with the IDs of the room and the message', () => {
     const link = 'https://acme.example/apps/chat/rooms/5?message=77#message-77';
     expect(messagePermalink({ roomId: 5, serverId: 77 }, 'acme.example')).toBe(link);
     expect(messagePermalink({ roomId: 5, serverId: 77, permalink: 'x' }, '')).toBe('x');
@@ -211,7 +214,7 @@ describe('a link', () => {
   });
 });
 
-it('clears the quotes of a deleted message, and the reply that the user was writing to it', () => {
+it('empties the quotes of a deleted message, and tells a user who is just replying to it', () => {
   const quoted = { id: 77, createdAt: 1, message: 'Hi', userId: 8, userName: null, ackType: null, attachment: null };
   dispatch(addMessages({ a: aMessage({ id: 'a', serverId: 78, repliedMsg: quoted }) }));
   dispatch(updateChat({ id: 'G5', messageIds: ['a'], replyMessageBody: aMessage() }));

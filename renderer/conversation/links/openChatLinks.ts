@@ -16,7 +16,10 @@ import { openRoomAtMessage } from './openRoomAtMessage';
 
 export const LINKS_TAG = '[messageActions/links]';
 
-/** Resolves to true when the conversation is in the chat list. The link then needn't be opened in another way. */
+/**
+ * Opens the conversation if it is in the chat list. Resolves to false when it isn't or when opening fails, so that the
+ * caller can try something else.
+ */
 const openListed =
   (target: ChatLinkTarget): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -32,7 +35,7 @@ export const openTakenIn =
     return dispatch(openListed(target));
   };
 
-/** Asks the user whether to join a channel. If they have already joined, it is opened. */
+/** Opens a channel of which the user is a member. For any other channel, asks whether to join. */
 const openChannel =
   (target: ChatLinkTarget, bringUp: ReturnType<typeof whileAwaited>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -68,7 +71,8 @@ const openUnlisted =
     try {
       const room = await awaitView(chatService.getRoom(getState().auth.sessionId, target.roomId));
       if (!stillSignedIn()) return true;
-      // Some servers return public channels to everyone, but not their messages.
+      // Some servers return public channels to everybody, but their messages only to members. So the user is asked to
+      // join.
       if (room?.joined === false) return await dispatch(openChannel(target, bringUp));
       if (!room) return false;
       return (await bringUp(roomDisplayName(room), () => dispatch(openTakenIn(room, target)))) ?? true;
@@ -93,7 +97,7 @@ const open =
     }
   };
 
-/** Keyed by target. */
+/** Targets that are being opened, keyed by room and message. */
 const underWay = new Map<string, Promise<boolean>>();
 atSessionEnd(() => underWay.clear());
 
@@ -103,7 +107,7 @@ export const openChatTargetAsync =
   async (dispatch) => {
     if (!AppNav.Get().openChatLinksInApp) return false;
     const key = [roomId, messageId, threadRootId].join();
-    // A second click on the same link doesn't start another request.
+    // A second click on the same link waits for the first request instead of sending another one.
     const opening = underWay.get(key) ?? dispatch(open({ roomId, messageId, threadRootId }));
     underWay.set(key, opening);
     try {

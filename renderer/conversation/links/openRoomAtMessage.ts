@@ -18,12 +18,14 @@ interface MessagePlace {
   roomId: number;
   messageId?: number | null;
   logTag: string;
-  /** True when the caller handles a room that isn't in the chat list. */
+  /** True when the caller itself handles a room that isn't in the chat list, so that no warning is logged. */
   quietIfUnlisted?: boolean;
   threadRootId?: number | null;
 }
 
-/** Opens a reply that is shown only in its thread. Resolves to false when there is none. */
+/**
+ * Opens a reply that isn't in the conversation, but only in its thread. Resolves to false when there is no such reply.
+ */
 const openInThread =
   (chat: Chat, messageServerId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -82,10 +84,12 @@ export const openRoomAtMessage =
   async (dispatch, getState) => {
     try {
       const landing = dispatch(land(place));
-      // The chat is already visible, but its messages are still loading.
+      // The chat is shown before its messages have been loaded. `bringUp` opens the thread after that, without
+      // interrupting a user who is typing.
       const bringUp = whileAwaited(getState);
       const { threadRootId } = place;
-      // If a thread follows, keys that the user presses now are meant for the thread, otherwise for the chat.
+      // Decides what happens to keys that are pressed now. If a thread will open, they are meant for the thread, and
+      // otherwise for the chat.
       const result = await (threadRootId ? awaitView(landing) : landing);
       if (result === 'opened' && threadRootId) {
         await bringUp(translator.__('chat_thread'), () => dispatch(openThread(place, threadRootId)));

@@ -13,7 +13,7 @@ interface AiStreamingBubbleProps {
   isGroupChat: boolean;
 }
 
-/** Shows an AI answer while it is being written. The finished message then replaces it. */
+/** Shows the answer of the AI while it is being written. It disappears when the finished message arrives. */
 export function AiStreamingBubble({ roomId, isGroupChat }: AiStreamingBubbleProps) {
   const stream = useSelector((state: RootState) => selectAiStream(state, roomId));
   if (!stream) return null;

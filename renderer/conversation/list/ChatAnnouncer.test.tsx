@@ -56,7 +56,7 @@ it('announces new messages of the open chat, and only their number if there are 
   expect(said()).toBe('');
 });
 
-it('shortens a long message', async () => {
+it('announces only the beginning of a long message', async () => {
   await arrive('open', 'word '.repeat(100));
   expect(said()).toMatch(/, (word ){59}word…$/);
 });
@@ -68,7 +68,7 @@ it('clears an announcement even if another window has the focus', async () => {
   expect(said()).toBe('');
 });
 
-it('announces a failed message when the user returns', async () => {
+it('announces a failed message only when the user returns', async () => {
   KV.isOnFocus = false;
   await arrive('open', 'The desktop has told of this');
   await act(async () => fail('new'));

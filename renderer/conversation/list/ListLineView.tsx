@@ -16,22 +16,24 @@ interface ListLineViewProps {
   /** 0 for the line that the Tab key reaches, -1 for all others. */
   tabIndex: 0 | -1;
   currentUserId: string | number | null;
-  /** Server IDs of the last message that others have read, and of the last one that has reached them. */
+  /**
+   * Server IDs of the newest message that other people have read, and of the newest one that has reached their devices.
+   */
   newestRead: number | null;
   newestDelivered: number | null;
   onToggleFold: (key: string) => void;
   onRequestDelete: (message: Message) => void;
 }
 
-/** Returns the key by which keyboard navigation finds the line. Null when it skips the line. */
+/** Returns the key under which the arrow keys find the line. Null for lines that they skip, such as dates. */
 export function rovingKeyOf(line: ListLine): string | null {
   if (line.kind === 'fold') return line.fold.key;
   return line.kind === 'date' || line.kind === 'new' ? null : line.key;
 }
 
 /**
- * Returns the React key of a line. For a sent message it must not change with the message's key, or its row would be
- * created again.
+ * Returns the React key of a line. When a message has been sent, its own key changes. The React key must stay, so that
+ * the row isn't created again.
  */
 export function drawnKeyOf(line: ListLine): string {
   if (line.kind === 'message') return line.message.clientUuid ?? line.key;

@@ -33,7 +33,7 @@ const openAtEnd = () => {
   return { box, scroll, rows, settle: () => scroll.settle(rows) };
 };
 
-it('stays at the end when a sent image moves from the composer to the messages', () => {
+it('keeps the list at its end when a sent image moves from the composer to the messages', () => {
   const { box, settle } = openAtEnd();
   Object.assign(box, { clientHeight: 600, scrollTop: 1500 });
   box.scrollHeight = 2350;
@@ -41,7 +41,7 @@ it('stays at the end when a sent image moves from the composer to the messages',
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('stays at the end when the window gets narrower and images above shrink', () => {
+it('keeps the list at its end when the window gets narrower and images above shrink', () => {
   const { box, settle } = openAtEnd();
   Object.assign(box, { clientWidth: 600, scrollTop: 1480 });
   box.scrollHeight = 2040;
@@ -49,7 +49,7 @@ it('stays at the end when the window gets narrower and images above shrink', () 
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('stays at the end when rows above are lower than estimated while the last one grows', () => {
+it('keeps the list at its end when the last row grows and rows above it turn out lower than estimated', () => {
   const { box, settle } = openAtEnd();
   box.scrollTop = 1200;
   box.scrollHeight = 2010;
@@ -57,7 +57,7 @@ it('stays at the end when rows above are lower than estimated while the last one
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('does not move while a row’s menu is open, and then returns to the end', () => {
+it('does not scroll the list while the menu of a row is open, and returns to its end afterwards', () => {
   const { box, scroll, rows, settle } = openAtEnd();
   const release = scroll.holdStill(() => rows);
   box.scrollHeight = 2100;
@@ -67,7 +67,7 @@ it('does not move while a row’s menu is open, and then returns to the end', ()
   expect(distanceToEnd(box)).toBe(0);
 });
 
-it('does not return to the end when the user has scrolled up', () => {
+it('does not return to the end of the list when the user has scrolled up', () => {
   const { box, scroll, settle } = openAtEnd();
   scroll.noteHand();
   box.scrollTop = 1200;
@@ -76,7 +76,7 @@ it('does not return to the end when the user has scrolled up', () => {
   expect(box.scrollTop).toBe(1200);
 });
 
-it('restores the scroll position when the user returns from another app', () => {
+it('restores the scroll position when the user returns to the chat from another app', () => {
   store.dispatch(addChats({ 1: aChat({ id: '1', messageIds: ['1_1', '1_2'] }) }));
   const { box, scroll, rows } = openAtEnd();
   Object.assign(rows, { topRow: () => ({ id: '1_1', below: 20 }), followScroll() {} });
@@ -101,7 +101,7 @@ it('scrolls to the first new message when the chat is opened again, even if the 
   expect(box.scrollTop).toBe(300 - 48);
 });
 
-it('loads newer messages after reaching the beginning of a short conversation', async () => {
+it('in a short conversation, also loads the newer messages after the oldest ones', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
   const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;
   let chat = {

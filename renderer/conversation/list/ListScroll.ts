@@ -24,12 +24,15 @@ type Timer = ReturnType<typeof setTimeout> | undefined;
 /** Pixels by which the actual scroll position may differ from the one that was set, because browsers round it. */
 const SAME = 1.5;
 const QUIET_MS = 200;
-/** Milliseconds for which scrolling may continue after the wheel, key or touch that started it. */
+/** Milliseconds after a wheel, key or touch event in which scrolling counts as done by the user. */
 const HAND_MS = 1000;
-/** Pixels. Older messages are loaded when less than this, or less than the height of the view, is left above. */
+/**
+ * Pixels. More messages are loaded when less than this, or less than the height of the view, is left above or below the
+ * visible part.
+ */
 const LEAST_AHEAD = 50;
 /**
- * Number of messages that stay loaded above the drawn ones while the user is at the end. Older ones are unloaded in
+ * While the user is at the end, this many messages stay loaded above the rendered ones. Older ones are unloaded in
  * groups of at least this size.
  */
 const KEPT_ABOVE = 200;
@@ -41,7 +44,7 @@ const KEPT_ABOVE = 200;
  */
 export class ListScroll {
   private held: Place | null;
-  /** The scroll position that was last set here, with the size of the content and the box at that time. */
+  /** The last known scroll position, with the height of the content and the size of the box at that time. */
   private sentTo = 0;
   private sentHeight = 0;
   private sentBoxHeight = 0;
@@ -51,7 +54,10 @@ export class ListScroll {
   private isNearEnd = true;
   private isMoved = false;
   private isPaging = false;
-  /** Set while the list must not move. `followsEnd` is true when it will then return to its end. */
+  /**
+   * Set while the list must not move, for example while a menu is open. If `followsEnd` is true, the list scrolls to
+   * its end afterwards.
+   */
   private still: { followsEnd: boolean } | null = null;
   private shown: ScrolledChat;
   private quiet: Timer;
@@ -64,12 +70,12 @@ export class ListScroll {
     private readonly store: Store,
     private readonly onEnd: (isNearEnd: boolean) => void,
   ) {
-    // Without the highlight, so that `follow` treats it as new and scrolls to the message.
+    // The highlight is left out here, so that `follow` sees it as a change and scrolls to the message.
     this.shown = { ...chat, highlightMessageId: null };
     this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
   }
 
-  /** Returns the row to draw first. Null for the end. */
+  /** Returns the key of the row to show first. Null to start at the end. */
   startKey({ highlightMessageId, messageIdInView, messageIds }: ScrolledChat): string | null {
     const held = this.held && this.held !== 'end' ? this.held.id : null;
     return [highlightMessageId, held, messageIdInView].find((id) => id && messageIds.includes(id)) ?? null;
@@ -79,8 +85,8 @@ export class ListScroll {
   follow(rows: DrawnRows, chat: ScrolledChat): void {
     const [top] = this.shown.messageIds;
     if (chat !== this.shown) this.take(chat);
-    // At the very top, the browser keeps the scroll position 0 when older messages are added. The message that was
-    // first would move out of view, so it is held here.
+    // At scroll position 0, the browser doesn't keep the visible messages in place when older ones are added above
+    // them. So this code keeps them in place.
     const isAtTop = !this.held && (rows.box.current?.scrollTop ?? 1) < 1;
     if (isAtTop && top && top !== chat.messageIds[0] && chat.messageIds.includes(top))
       this.held = { id: top, below: 0 };
@@ -90,12 +96,15 @@ export class ListScroll {
     if (!chat.historyLoadError) this.loadFurther(rows);
   }
 
-  /** Restores the held place after heights have changed. False when its row must be drawn first. */
+  /**
+   * Scrolls back to the held position after heights have changed. Returns false when the held row must be rendered
+   * first.
+   */
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;
     if (!box) return true;
-    // Detects that the user has scrolled up before the scroll event arrives. The browser also scrolls up by itself:
-    // when the box has grown or has another width, and when newly drawn rows are lower than estimated.
+    // Detects that the user has scrolled up, before the scroll event arrives. The browser also scrolls up without the
+    // user: when the box has grown or has another width, and when newly rendered rows are lower than estimated.
     const isByHand = performance.now() - this.handAt < HAND_MS;
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
     const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
@@ -122,7 +131,8 @@ export class ListScroll {
     const box = rows.box.current;
     if (!box) return;
     const isElsewhere = Math.abs(box.scrollTop - this.sentTo) > SAME;
-    // The browser also scrolls by itself when the box or its content changes its height.
+    // The browser also scrolls by itself when the box or its content changes its height. Then the list returns to its
+    // position.
     const isResized = box.scrollHeight !== this.sentHeight || box.clientHeight !== this.sentBoxHeight;
     if (isElsewhere && this.held && isResized) this.settle(rows);
     else if (isElsewhere) {
@@ -133,7 +143,8 @@ export class ListScroll {
     }
     this.noteEnd(rows);
     rows.followScroll();
-    // Saved on each scroll and not in `leave`, because the next view may have made the list narrower by then.
+    // The position is saved on each scroll and not in `leave`, because the next view may have made the list narrower by
+    // then.
     rememberPlace(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
     this.loadFurther(rows);
   }
@@ -142,15 +153,18 @@ export class ListScroll {
     this.handAt = performance.now();
   }
 
-  /** Called before other code scrolls the list to a message. */
+  /**
+   * Called before other code scrolls the list to a message. Otherwise, the list would return to the position that it
+   * holds.
+   */
   free(): void {
     this.held = null;
     this.still = null;
   }
 
   /**
-   * Called when the user clicks or presses a key in the list. It no longer holds a row, because the action may scroll
-   * it. At the end it stays there.
+   * Called when the user clicks or presses a key in the list, because this may scroll it. The list then no longer keeps
+   * a row in place. If it is at its end, it stays there.
    */
   letGo({ box }: DrawnRows): void {
     this.noteHand();
@@ -174,9 +188,9 @@ export class ListScroll {
     this.settle(rows);
   }
 
-  /** Scrolls to a row that isn't drawn yet. */
+  /** Scrolls to a row that may not be rendered yet. */
   goToRow(rows: DrawnRows, key: string): void {
-    // The message may belong to the chat that was open before.
+    // Does nothing if the message belongs to the chat that was open before.
     if (!this.shown.messageIds.includes(key)) return;
     this.free();
     this.held = { id: key, below: (rows.box.current?.clientHeight ?? 0) / 3 };
@@ -187,8 +201,8 @@ export class ListScroll {
   leave(): void {
     clearTimeout(this.quiet);
     clearTimeout(this.changing);
-    // The list is also removed when the user opens another app, and the same chat may return. At least 1, because 0
-    // means that there is no saved position.
+    // Saves the position, because the list is also removed when the user opens another app and may return. The saved
+    // value is at least 1, because 0 means that no position is saved.
     this.change({ lastScrollTop: Math.max(this.sentTo, 1) });
     this.store.dispatch(releaseLeftChat(this.chatId));
   }
@@ -212,7 +226,10 @@ export class ListScroll {
     });
   }
 
-  /** False while newer messages are missing. Otherwise the view would jump to their end when they are loaded. */
+  /**
+   * True when the newest messages are visible. False while newer ones are missing, because the view would otherwise
+   * jump to their end when they are loaded.
+   */
   private isAtEnd(box: HTMLElement): boolean {
     return distanceToEnd(box) <= SAME && !this.shown.isBottomScroll;
   }
@@ -226,7 +243,7 @@ export class ListScroll {
     if (this.isNearEnd) this.quiet = setTimeout(() => this.restAtEnd(rows), QUIET_MS);
   }
 
-  /** Called when the user has stayed at the end for a moment. The messages no longer count as new. */
+  /** Called when the user has stayed at the end for a moment. Hides the hint about new messages. */
   private restAtEnd({ range }: DrawnRows): void {
     const { isShowNewMessageText, isBottomScroll, messageIds, messageIdInView } = this.shown;
     const last = messageIds.at(-1);
@@ -234,7 +251,7 @@ export class ListScroll {
       ...(isShowNewMessageText && { isShowNewMessageText: false }),
       ...(!isBottomScroll && last && last !== messageIdInView && { messageIdInView: last }),
     });
-    // Frees memory, because a chat may stay open for weeks.
+    // Unloads old messages, because a chat may stay open for weeks and would use more and more memory.
     const isWhole = messageIds === this.store.getState().chats.byId.get(this.chatId)?.messageIds;
     const spare = range.first - KEPT_ABOVE;
     if (isWhole && spare >= KEPT_ABOVE) this.store.dispatch(releaseOldest(this.chatId, spare));
@@ -246,13 +263,14 @@ export class ListScroll {
     const isLoading = this.isPaging || this.store.getState().chats.historyLoads.includes(this.chatId);
     if (!box || isLoading || isDirty || messageIds.length === 0) return;
     const ahead = Math.max(box.clientHeight, LEAST_AHEAD);
-    // The first unread message isn't loaded yet.
+    // The first unread message isn't loaded yet, so older messages are loaded until it is.
     const isLanding = Boolean(openUnreadCount);
     if (isTopScroll && (isLanding || box.scrollTop < ahead)) {
       const loaded = messageIds.length;
       void this.load(false).then(() => {
         const { shown } = this;
-        // Newer messages may be missing as well. They could not be loaded at the same time.
+        // Checks again whether more messages are needed. Older and newer ones can't be loaded at the same time, so
+        // newer ones may still be missing.
         const hasCome = shown.messageIds.length > loaded || !shown.isTopScroll;
         if (hasCome && (isLanding || shown.isBottomScroll)) this.loadFurther(rows);
       });
@@ -261,7 +279,7 @@ export class ListScroll {
 
   private async load(isNewer: boolean): Promise<void> {
     this.isPaging = true;
-    // Saved first, because these changes were computed for the messages that are loaded now.
+    // Saves waiting changes before the load, because they were computed for the messages that are loaded now.
     this.changeNow();
     await this.store.dispatch(loadMoreHistoryDataAsync(isNewer));
     this.isPaging = false;
@@ -278,7 +296,10 @@ export class ListScroll {
     if (isNew) this.store.dispatch(updateChat({ ...fields, id: this.chatId }));
   }
 
-  /** For changes that aren't visible. They are saved after the messages were drawn. */
+  /**
+   * Collects changes that aren't visible. They are saved after the messages were rendered, so that saving doesn't delay
+   * the rendering.
+   */
   private changeLater(fields: Partial<Chat>): void {
     this.changes = { ...this.changes, ...fields };
     this.changing ??= setTimeout(() => this.changeNow());

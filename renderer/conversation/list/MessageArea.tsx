@@ -11,7 +11,7 @@ import { DeleteSelectionBar } from './notices/DeleteSelectionBar';
 import { DoNotDisturbNotice } from './notices/DoNotDisturbNotice';
 import { ImPermissionNotice } from './notices/ImPermissionNotice';
 
-/** Warns that the other person has turned off notifications, or that the user can't write here. */
+/** Notices above the composer: the other person has turned off notifications, or the user can't write here. */
 function SendingNotices({ chat }: { chat: Chat }) {
   const { id, isGroupChat, userId, teamId, canSendIM, imPermission, sendRestriction, archived } = chat;
   // The composer already explains why nothing can be sent.

@@ -39,7 +39,10 @@ const selectRoom = (state: RootState, chatId: string) => {
   return { teamId, isGroupChat, retentionDays, roomCreatedAt, historyStartReached: !isTopScroll };
 };
 
-/** Returns the IDs of the last messages that others have read and received. */
+/**
+ * Returns the IDs of the newest message that other people have read, and of the newest one that has reached their
+ * devices.
+ */
 function useNewestReceipts(roomId: number | null, currentUserId: string | number | null) {
   const read = useSelector((state: RootState) => selectReadReceipts(state, roomId));
   const delivered = useSelector((state: RootState) => selectDeliveredReceipts(state, roomId));
@@ -69,8 +72,8 @@ export function MessageList({ chatId }: { chatId: string }) {
   const sounds = useOngoingSounds();
 
   const deleteMessage = ({ id }: Message) => {
-    // First the dialog closes and returns the focus to the row. Then the row is deleted, and the list moves the focus
-    // to the next one.
+    // Closes the dialog first, which returns the focus to the row. When that row is deleted after this, the list moves
+    // the focus to the next one.
     flushSync(() => setUnwanted(null));
     if (teamId) void dispatch(deleteMessagesAsync(teamId, [id]));
   };

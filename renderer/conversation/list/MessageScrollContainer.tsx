@@ -51,7 +51,7 @@ export function MessageScrollContainer({
     for (const element of [box, box?.firstElementChild]) if (element) observer.observe(element);
     return () => observer.disconnect();
   }, [scroll]);
-  // Draws more rows around the visible ones when the browser is idle.
+  // When the browser is idle, draws more rows around the visible ones, so that they are ready when the user scrolls.
   useEffect(() => {
     const handle = requestIdleCallback(() => startTransition(rows.drawAhead));
     return () => cancelIdleCallback(handle);

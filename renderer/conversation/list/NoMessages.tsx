@@ -8,8 +8,8 @@ import { refreshChatHistory } from '../history/loadHistory';
 import { NoteToSelfEmpty } from './NoteToSelfEmpty';
 
 /**
- * True when loading has failed and the chat contains only messages that were written here. The actual conversation is
- * still unknown.
+ * True when the messages could not be loaded, and the chat shows only messages that were written on this device. "No
+ * messages" would then be wrong.
  */
 export const isHistoryMissing = ({ chats, messages }: RootState, chatId: string): boolean => {
   const chat = chats.byId.get(chatId);

@@ -17,7 +17,10 @@ function ticksOf(message: TickedMessage, highestRead: number | null, highestDeli
   };
 }
 
-/** The last result for each message. Its row is drawn again only when it gets another object. */
+/**
+ * The last result for each message. The same object is returned until something changes, so that the row isn't rendered
+ * again.
+ */
 const ticked = new WeakMap<Message, TickedMessage>();
 
 const hasTicks = (message: TickedMessage, ticks: Ticks): boolean =>
@@ -25,7 +28,7 @@ const hasTicks = (message: TickedMessage, ticks: Ticks): boolean =>
   message.isDelivered === ticks.isDelivered &&
   Boolean(message.isDeliveredToDevice) === ticks.isDeliveredToDevice;
 
-/** Adds to the user's own message whether others have received and read it. */
+/** Adds to the user's own message whether other people have received and read it. */
 export function applyReadTicks(
   message: TickedMessage,
   highestRead: number | null,

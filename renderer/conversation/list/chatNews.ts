@@ -9,7 +9,7 @@ import { messageRowLabel } from './messageRowLabel';
 /** Milliseconds. Messages that arrive within this time are announced together. */
 const PAUSE_MS = 3000;
 const MOST_READ_OUT = 3;
-/** Announcements are short, because users can't interrupt them. The row contains the full text. */
+/** Maximum length of an announced message. Users can't interrupt announcements, and find the full text in the row. */
 const MOST_CHARS = 300;
 
 export interface ChatNews {
@@ -54,12 +54,13 @@ export function chatNews(getState: () => RootState, say: (text: string) => void)
       joined(failures, translator.__('send_failed')),
     ];
     const text = texts.filter(Boolean).join('\n');
-    // The text is removed after a pause. Otherwise screen readers would find it next to the message itself.
+    // Empties the announcement after a pause. Otherwise, a screen reader would find the text twice: here and in the
+    // message.
     say(text);
     if (text) pause = setTimeout(tell, PAUSE_MS);
   };
   const tellSoon = () => {
-    // Waits until the event has made all its changes to the message.
+    // Waits until the current event has been handled completely, because handling it may still change the message.
     pause ??= setTimeout(tell);
   };
   const onFocus = () => failed.length > 0 && tellSoon();

@@ -1,27 +1,30 @@
 import { heightBetween, type LoadedRows } from './loadedRows';
 import type { Range } from './messageListLines';
 
-/** Rows are drawn in small steps, so that no step delays a frame. */
+/** Number of rows that are drawn in one step. It is small, so that no step delays a frame. */
 const ROWS_AT_ONCE = 8;
 
 type Keys = readonly string[];
 type Rows = Pick<LoadedRows, 'heights'>;
 
-/** Finds the drawn rows again after the list has changed. Null when none of them is left. */
+/** Returns the range of the same rows after the list has changed. Null when none of them is left. */
 export function followRange({ first, end }: Range, earlier: Keys, keys: Keys): Range | null {
   const drawn = earlier.slice(first, end);
   const isStill = (key: string) => keys.includes(key);
   const top = drawn.find(isStill);
   const bottom = drawn.findLast(isStill);
   if (top === undefined || bottom === undefined) return null;
-  // Also draws new rows directly below, but no more than one step.
+  // Also includes new rows right below the range, but not more than one step.
   const below = keys.indexOf(bottom) + 1;
   const following = keys.slice(below, below + ROWS_AT_ONCE);
   const known = following.indexOf(earlier[end] ?? '');
   return { first: keys.indexOf(top), end: below + (known < 0 ? following.length : known) };
 }
 
-/** Adds rows at each end until they fill the given height in pixels. Any height above 0 adds at least one step. */
+/**
+ * Adds rows at each end until they fill the given height in pixels. Any height above 0 adds at least `ROWS_AT_ONCE`
+ * rows.
+ */
 export function growRange(rows: Rows, { first, end }: Range, above: number, below: number): Range {
   const { heights } = rows;
   let start = above > 0 ? Math.max(first - ROWS_AT_ONCE, 0) : first;

@@ -3,7 +3,10 @@ import type { Place } from './scrollPlaces';
 
 const KEPT = 200;
 
-/** Keyed by chat: the place where the user left it. It is stored as a row, because heights above it may change. */
+/**
+ * The position at which the user left each chat, keyed by chat ID. It names a row, because the heights above that row
+ * may change.
+ */
 const places = new Map<string, Place>();
 atSessionEnd(() => places.clear());
 

@@ -17,7 +17,7 @@ const LINE = 20;
 const LINE_CHARACTERS = 72;
 const PICTURE = 260;
 
-/** A good estimate keeps the scroll bar from jumping. */
+/** Estimates the height of a row that hasn't been rendered. The better the estimate, the less the scroll bar jumps. */
 function guessHeight(message: Message | undefined): number {
   if (!message || message.isDeleted) return 0;
   if (message.isSystemMsg) return LINE;
@@ -25,7 +25,7 @@ function guessHeight(message: Message | undefined): number {
   return ROW + LINE * Math.max(lines - 1, 0) + (message.attachments.length > 0 ? PICTURE : 0);
 }
 
-/** Returns the rows for a changed list of keys. Only new messages are estimated. */
+/** Returns the rows for a changed list of keys. Known heights are kept, and only new messages are estimated. */
 export function followKeys(known: LoadedRows, keys: readonly string[], messageOf: MessageOf): LoadedRows {
   if (known.keys === keys) return known;
   const { start, removed, added } = keyChange(known.keys, keys);

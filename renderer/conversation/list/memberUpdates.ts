@@ -4,7 +4,7 @@ import { isVisibleMessage } from './isVisibleMessage';
 /** Consecutive notices about members who joined or left. They are shown as one line. */
 export interface MemberUpdateFold {
   key: string;
-  /** All messages from the first notice to the last, including invisible ones between them. */
+  /** Keys of all messages from the first notice to the last, including hidden ones between them. */
   ids: readonly string[];
   count: number;
   from: number | null;
@@ -14,7 +14,7 @@ export interface MemberUpdateFold {
 export interface MessageKeys {
   keys: readonly string[];
   messageOf: (key: string | undefined) => Message | undefined;
-  /** Key of the first new message. A run of notices ends at the line above it. */
+  /** Key of the first new message. Notices above and below the "new messages" line are not combined. */
   newMessagesLineId?: string | null;
 }
 
@@ -23,7 +23,7 @@ export const foldKeyOf = (firstMessageId: string): string => `fold:${firstMessag
 export const isMemberUpdate = (message: Message | undefined): boolean =>
   message?.systemKind === 'org_synced' && message.isSystemMsg && isVisibleMessage(message);
 
-/** True when the message at the index can belong to a run that began above it. */
+/** True when the message at the index can be part of a line of combined notices that begins above it. */
 export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKeys, index: number): boolean {
   const key = keys[index];
   if (index <= 0 || key === undefined || key === newMessagesLineId) return false;
@@ -31,7 +31,10 @@ export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKe
   return isMemberUpdate(message) || !isVisibleMessage(message);
 }
 
-/** Returns the run that begins at the index. Null when there is none, or when it has only one notice. */
+/**
+ * Returns the consecutive notices that begin at the index, to show them as one line. Null when there are fewer than
+ * two.
+ */
 export function foldAt(list: MessageKeys, start: number): MemberUpdateFold | null {
   const { keys, messageOf } = list;
   if (!isMemberUpdate(messageOf(keys[start]))) return null;

@@ -16,8 +16,8 @@ import { newMessagesLineOf } from './newMessagesLineOf';
 const NOON = Date.UTC(2024, 4, 6, 12);
 
 /**
- * Creates one message for each letter. The letter is the author, except that m is a notice about members and x is a
- * deleted message. A number after it is the day.
+ * Creates one message for each letter. The letter is the author's name, except that "m" is a notice about members and
+ * "x" a deleted message. A number after the letter is the day.
  */
 function listOf(text: string) {
   const marks = text.split(' ');
@@ -42,8 +42,8 @@ function listOf(text: string) {
 }
 
 /**
- * Draws the list as text: "–" is a date, "!" the line above new messages, "[2]" a fold of two notices. "(a" begins an
- * author's run, and "a)" ends it.
+ * Returns the rendered list as text: "–" is a date, "!" the line above new messages, and "[2]" a line of two combined
+ * notices. "(a" begins consecutive messages of an author, and "a)" ends them.
  */
 function drawn(text: string, { newLine = '', open = '', first = 0 } = {}) {
   const { keys, messageOf } = listOf(text);
@@ -71,20 +71,20 @@ it.each<[text: string, lines: string, options?: Parameters<typeof drawn>[1]]>([
   ['a m a', '– (a0) m1 (a2)'],
   ['a m m a', '– (a0) [2] m1 m2 (a3)', { open: 'm1' }],
   ['a m m m m', '– (a0) [2] ! [2]', { newLine: 'm3' }],
-  // When drawing starts in the middle, the rows look the same as in the whole list.
+  // These rows render only the end of the list. The result must be the same as when all of it is rendered.
   ['a a a1 a1', 'a3)', { first: 3 }],
   ['a m m m b', '– (a0) [3] (b4)', { first: 2 }],
-])('draws %s as %s', (text, lines, options) => {
+])('renders the messages "%s" as "%s"', (text, lines, options) => {
   expect(drawn(text, options)).toBe(lines);
 });
 
-it('labels a fold with its days', () => {
+it('labels combined notices with their days', () => {
   const label = (from: number | null, to: number | null) => memberUpdatesLabel({ count: 3, from, to });
   expect(label(NOON, NOON + 1)).toBe('3 member updates · 05/06/2024');
   expect(label(NOON, NOON + DAY_MS)).toBe('3 member updates · 05/06/2024 – 05/07/2024');
 });
 
-it('puts the line above the first unread message, and doesn’t count the user’s own messages', () => {
+it('puts the "new messages" line above the first unread message, and doesn’t count the user’s own messages', () => {
   const { keys, messages } = listOf('b b a x b a b');
   const unread = { messageIds: keys, messagesById: messages, currentUserId: 'a'.charCodeAt(0) };
   const lineFor = (unreadCount: number, isGrowing?: boolean) =>
@@ -94,7 +94,7 @@ it('puts the line above the first unread message, and doesn’t count the user�
   expect(newMessagesLineOf({ ...unread, unreadCount: 9 })).toEqual({ newMessagesLineId: 'b0', newMessagesAbove: 5 });
 });
 
-it('marks own messages as delivered and read by the receipts of others', () => {
+it("marks the user's own messages as delivered or read when other people have received or read them", () => {
   const receipts = { 7: 900, 8: '12', 9: 15, 10: 'soon' };
   expect([newestReceiptOf(receipts, 7), newestReceiptOf({ 7: 5 }, 7)]).toEqual([15, null]);
 
@@ -110,7 +110,7 @@ it('marks own messages as delivered and read by the receipts of others', () => {
   expect(applyReadTicks(sent, 125, null)).toBe(applyReadTicks(sent, 126, null));
 });
 
-it('keeps the same rows drawn when the list changes', () => {
+it('keeps the same rows rendered when the list changes', () => {
   const keys = Array.from({ length: 100 }, (_, index) => `k${index}`);
   const after = (changed: string[], range = { first: 40, end: 100 }) => {
     const { first, end } = followRange(range, keys, changed) ?? { first: -1, end: 0 };
@@ -120,7 +120,7 @@ it('keeps the same rows drawn when the list changes', () => {
   expect(after([...keys, 'new'])).toEqual(['k40', 'new']);
   expect(after(keys.toSpliced(70, 1))).toEqual(['k40', 'k99']);
   expect(after(keys.with(99, 'sent'))).toEqual(['k40', 'sent']);
-  // Older messages were unloaded, and then a new one arrived.
+  // In this list, older messages were unloaded, and then a new one arrived.
   expect(after([...keys.slice(45), 'new'], { first: 30, end: 60 })).toEqual(['k45', 'k59']);
   expect(followRange({ first: 0, end: 9 }, keys, ['other'])).toBeNull();
 

@@ -6,7 +6,7 @@ import { foldAt, isMemberUpdate, type MemberUpdateFold, type MessageKeys, mayCon
 
 interface ListedMessages extends MessageKeys {
   timeZone: string;
-  /** Keys of the folds that the user has opened. */
+  /** Keys of the combined notices that the user has expanded. */
   openFolds: ReadonlySet<string>;
 }
 
@@ -17,7 +17,7 @@ export type ListLine =
   | { kind: 'notice'; key: string; message: Message }
   | { kind: 'message'; key: string; message: Message; startsRun: boolean; endsRun: boolean };
 
-/** Cached for each message, because each rendering needs the days of all drawn messages. */
+/** The day of each message. It is cached, because each rendering needs the days of all visible messages. */
 let days = new WeakMap<Message, number>();
 let daysZone = '';
 
@@ -31,13 +31,13 @@ function dayOf(message: Message, timeZone: string): number {
   return day;
 }
 
-/** A part of the list. `end` is the index after the last row. */
+/** Indexes of the rows from `first` to the one before `end`. */
 export interface Range {
   first: number;
   end: number;
 }
 
-/** Extends the range so that it contains complete runs. */
+/** Extends the range, so that it doesn't begin or end in the middle of combined notices. */
 export function withWholeRuns(list: MessageKeys, { first, end }: Range): Range {
   let start = first;
   while (mayContinueRun(list, start)) start -= 1;
@@ -57,7 +57,7 @@ function visibleFrom({ keys, messageOf }: MessageKeys, index: number, step: 1 | 
 const isFolded = (list: ListedMessages, fold: MemberUpdateFold | null): fold is MemberUpdateFold =>
   fold !== null && !list.openFolds.has(fold.key);
 
-/** Returns the last message above the index that isn't hidden in a fold. */
+/** Returns the last message above the index that isn't hidden in combined notices. */
 function drawnAbove(list: ListedMessages, index: number): Message | undefined {
   for (let at = index - 1; at >= 0; at -= 1) {
     const message = list.messageOf(list.keys[at]);
@@ -72,7 +72,7 @@ function drawnAbove(list: ListedMessages, index: number): Message | undefined {
   return undefined;
 }
 
-/** Returns the lines to draw for a range, which must contain complete runs. */
+/** Returns the lines for a range of messages. The range must come from `withWholeRuns`. */
 export function messageListLines(list: ListedMessages, { first, end }: Range): ListLine[] {
   const { keys, messageOf, newMessagesLineId, timeZone, openFolds } = list;
   const isSameDay = (one: Message, other: Message) => dayOf(one, timeZone) === dayOf(other, timeZone);

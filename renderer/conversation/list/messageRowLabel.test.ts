@@ -11,6 +11,6 @@ it.each<[string, Partial<Message>, string]>([
     { message: '', forwardedFrom: { note: '', quotedText: 'The plan' } as never },
     'Zoe, The plan',
   ],
-])('reads out %s', (_name, fields, label) => {
+])('the label for screen readers contains %s', (_name, fields, label) => {
   expect(messageRowLabel(aMessage({ createdAt: null, ...fields }), { isOwn: false, name: 'Zoe' })).toBe(label);
 });

@@ -5,13 +5,16 @@ interface UnreadMessages {
   messagesById: { get(key: string): Message | undefined };
   currentUserId: number | string | null;
   unreadCount: number;
-  /** True while older messages are still being loaded, and the line can wait for them. */
+  /**
+   * True while older messages are still being loaded. If the first unread message is among them, the "new messages"
+   * line waits for it.
+   */
   isGrowing?: boolean;
 }
 
 interface NewMessagesLine {
   newMessagesLineId: string | null;
-  /** Number of unread messages above the line that aren't loaded yet. */
+  /** Number of unread messages above the "new messages" line, which aren't loaded yet. */
   newMessagesAbove: number;
 }
 

@@ -3,7 +3,10 @@ type Id = string | number;
 const toNumber = (value: unknown): number =>
   typeof value === 'number' || (typeof value === 'string' && /^\d+$/.test(value)) ? Number(value) : Number.NaN;
 
-/** Returns the ID of the last message that anyone else has read or received. Null when there is none. */
+/**
+ * Returns the ID of the newest message for which another person has sent a receipt. `receipts` contains one message ID
+ * for each user. Null when there is none.
+ */
 export function newestReceiptOf(
   receipts: Readonly<Record<string, unknown>> | null | undefined,
   currentUserId: Id | null | undefined,

@@ -7,11 +7,14 @@ import { leftPlaceOf } from './leftPlaces';
 
 /** Number of chats whose messages stay loaded after the user has left them. */
 const CHATS = 50;
-/** Number of messages that stay loaded in each of these chats, unless the user was reading older ones. */
+/**
+ * Number of messages that stay loaded in a chat after the user has left it. If the user was reading older ones, all
+ * stay.
+ */
 const MESSAGES = 200;
 const REST_MS = 1000;
 
-/** The most recently left chat is first. */
+/** IDs of the chats that the user has left, the latest first. */
 let left: string[] = [];
 atSessionEnd(() => {
   left = [];
@@ -22,10 +25,11 @@ export const releaseOldest =
   (chatId: string, count: number): AppThunk =>
   (dispatch, getState) => {
     const { chats, messages, modals } = getState();
-    // A message that is being edited must still exist when the user returns to the chat.
+    // While a message of the chat is being edited, nothing is unloaded, because that message must still exist when the
+    // user returns.
     if (modals.editMessageModal.editMessageData?.chatId === chatId) return;
     const keys = chats.byId.get(chatId)?.messageIds ?? [];
-    // Unsent messages exist only in this app.
+    // Unsent messages exist only on this device, so they are not unloaded.
     const released = new Set(keys.slice(0, count).filter((key) => messages.byId.get(key)?.serverId));
     if (released.size === 0) return;
     dispatch(updateChat({ id: chatId, messageIds: keys.filter((key) => !released.has(key)), isTopScroll: true }));
@@ -41,7 +45,7 @@ const releaseOlderMessages =
     if (isLeftAtEnd && count > 0) dispatch(releaseOldest(chatId, count));
   };
 
-/** Frees memory shortly after the user has left a chat, so that the next one opens first. */
+/** Frees the memory of a chat after the user has left it. Waits a little, so that this doesn't delay the next chat. */
 export const releaseLeftChat =
   (chatId: string): AppThunk =>
   (dispatch) => {

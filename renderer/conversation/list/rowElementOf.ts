@@ -6,7 +6,7 @@ interface OpenList {
 
 let openList: OpenList | null = null;
 
-/** Registers the open list. Returns a function that removes it. */
+/** Registers the open message list for the functions below. Returns a function that unregisters it. */
 export function answerForRows(list: OpenList): () => void {
   openList = list;
   return () => {
@@ -14,12 +14,12 @@ export function answerForRows(list: OpenList): () => void {
   };
 }
 
-/** Must be called before other code scrolls the list. Otherwise the list returns to the place that it holds. */
+/** Call this before other code scrolls the list. Otherwise, the list returns to the position that it holds. */
 export const freeList = (): void => openList?.free();
 
 /**
- * Keeps the list in place while a menu is open beside a row. Otherwise new messages would move it under the pointer.
- * Returns a function that ends this.
+ * Keeps the list in place while a menu is open beside a row. Otherwise new messages would move the row under the
+ * pointer. Returns a function that lets the list move again.
  */
 export const holdListStill = (): (() => void) | undefined => openList?.holdStill();
 

@@ -65,6 +65,6 @@ it.each<[what: string, before: Partial<ScrolledChat>, now: Partial<ScrolledChat>
     ['a reload leaves the person where they left off', { isDirty: true, messageIdInView: 'a' }, {}, reader, null],
     ['messages were missed', {}, { messageIds: more, catchUpLandedAt: 5 }, reader, null],
   ],
-)('%s', (_what, before, now, view, place) => {
+)('after a change, the view goes to the right place: %s', (_what, before, now, view, place) => {
   expect(placeAfter({ ...chat, ...before }, { ...chat, ...now }, view)).toEqual(place);
 });

@@ -1,6 +1,6 @@
 import type { Chat } from '../../server/chatAdapters/records';
 
-/** What the view holds in place: the end of the list, or an element that is `below` pixels under the upper edge. */
+/** The position that the list keeps: its end, or an element whose top is `below` pixels under the upper edge. */
 export type Place = 'end' | { id: string; below: number };
 
 export const NEW_MESSAGES_LINE = 'new-messages-line';
@@ -14,7 +14,7 @@ type Box = Pick<HTMLElement, 'scrollTop' | 'clientHeight' | 'scrollHeight'>;
 export const distanceToEnd = ({ scrollTop, clientHeight, scrollHeight }: Box): number =>
   scrollHeight - clientHeight - scrollTop;
 
-/** True when the user can see the newest messages. The list then follows new ones. */
+/** True when the user can see the newest messages. The list then scrolls down with each new one. */
 export const isNearEnd = (box: Box): boolean => distanceToEnd(box) <= END_ZONE;
 
 const scrolledFields = [
@@ -45,14 +45,14 @@ interface View {
   isNearEnd: boolean;
   /** True when the user has scrolled since the chat was opened. */
   isMoved: boolean;
-  /** True while more messages are loaded because the user has scrolled to the first or last one. */
+  /** True while older or newer messages are being loaded. */
   isPaging: boolean;
   isOwn: (key: string) => boolean;
 }
 
 const atElement = (id: string): Place => ({ id, below: LANDING_GAP });
 
-/** Returns the key of the last message if it is new. */
+/** Returns the key of the last message if it wasn't there before. Null if there is no new last message. */
 export function newLastKey({ messageIds: earlier }: ScrolledChat, { messageIds }: ScrolledChat): string | null {
   const last = messageIds.at(-1);
   return last !== undefined && messageIds.length > earlier.length && !earlier.includes(last) ? last : null;
@@ -73,7 +73,8 @@ export function placeAfter(before: ScrolledChat, now: ScrolledChat, view: View):
   if (isLandingDue(now)) {
     if (view.isMoved) return null;
     const { newMessagesLineId: first, newMessagesAbove } = now;
-    // While more new messages are being loaded, the line moves up with them. The view stays at this message instead.
+    // While older unread messages are still being loaded, the "new messages" line moves up with them. The view must not
+    // follow it, so it goes to the message instead.
     return first ? atElement(newMessagesAbove ? first : NEW_MESSAGES_LINE) : 'end';
   }
   if (view.isPaging) return null;

@@ -5,22 +5,28 @@ import { heightBetween, type LoadedRows } from './loadedRows';
 import type { Range } from './messageListLines';
 import type { Place } from './scrollPlaces';
 
-/** How far rows are drawn beyond the visible part, in heights of the box: while scrolling, when idle, and at most. */
+/**
+ * How far rows are rendered beyond the visible part, as a multiple of its height: `NEXT` while the user scrolls, and
+ * `AHEAD` when the browser is idle.
+ */
 const NEXT = 1;
 const AHEAD = 3;
 const KEPT = 8;
 /**
- * Rows are removed only beyond this distance, and then many at once, because each removal takes time, whatever its
- * size.
+ * Rows are removed only when they are farther away than this multiple of the visible height, and then many at once,
+ * because one large removal is as fast as a small one.
  */
 const MOST = KEPT + AHEAD;
-/** Up to this number of rows, everything within KEPT is drawn, so that an average conversation is complete. */
+/**
+ * Number of rows. While fewer are rendered, an idle browser renders rows as far away as `KEPT` instead of `AHEAD`. In
+ * most conversations, this renders all rows.
+ */
 const ALWAYS_DRAWN = 120;
 
 interface Options {
-  /** Returns the row to draw first. Null for the end. */
+  /** Returns the key of the row to show first. Null to start at the end. */
   startKey: () => string | null;
-  /** Extends a range so that it contains complete runs. */
+  /** Extends a range, so that it doesn't begin or end in the middle of combined notices. */
   toWhole: (range: Range) => Range;
 }
 
@@ -33,7 +39,7 @@ export interface DrawnRows {
   /** Draws rows wherever empty space is visible. */
   fillView: () => void;
   followScroll: () => void;
-  /** Draws a few more rows around the others, until there are enough. */
+  /** Renders a few more rows above and below the rendered ones, until there are enough. */
   drawAhead: () => void;
   /** Draws a row that is far out of view. False when it is already drawn or isn't in the list. */
   drawRow: (key: string) => boolean;
@@ -48,7 +54,10 @@ interface Spare {
   height: number;
 }
 
-/** Last known height of the box in pixels, for the first rendering of a list, when its box doesn't exist yet. */
+/**
+ * Last known height of the scrolling element in pixels. Used for the first rendering of the next list, whose element
+ * doesn't exist yet.
+ */
 let usualHeight = 0;
 
 const isSame = (one: Range, other: Range) => one.first === other.first && one.end === other.end;
@@ -61,8 +70,8 @@ function rangeAround(rows: LoadedRows, key: string | null, height: number): Rang
 }
 
 /**
- * Draws only the rows near the visible part, and empty space for the others. When rows of another height replace that
- * space, the browser keeps the visible rows in place.
+ * Renders only the rows near the visible part, and empty space in place of all other rows. If a row is higher or lower
+ * than the space that it replaces, the browser keeps the visible rows in place.
  */
 export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options): DrawnRows {
   const { keys } = loaded;
@@ -71,7 +80,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
   const viewHeight = () => box.current?.clientHeight || usualHeight || window.innerHeight;
   const [drawn, setDrawn] = useState(() => ({ keys, range: rangeAround(loaded, startKey(), viewHeight()) }));
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only other keys require another range
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a changed list of messages requires another range
   const [wanted, isReplaced] = useMemo((): [Range, boolean] => {
     if (drawn.keys === keys) return [drawn.range, false];
     const followed = followRange(drawn.range, drawn.keys, keys);
@@ -110,8 +119,9 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     show(growRange(rows, { first: index, end: index + 1 }, height / 2, 2 * height));
   };
 
-  // When no previously visible row is left, the browser keeps the empty space in place instead of a row. The view would
-  // then move when rows are drawn above. Scrolling by one pixel makes the browser choose a row.
+  // The browser keeps one element in place when heights change. If no visible row is left from before, it chooses the
+  // empty space, and the view would move when rows are rendered above. Scrolling by one pixel makes the browser choose
+  // a row.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only once for each range, or the view would slowly scroll away
   useLayoutEffect(() => {
     if (!(isElsewhere.current || isReplaced) || !box.current) return;
@@ -122,7 +132,7 @@ export function useDrawnRows(loaded: LoadedRows, { startKey, toWhole }: Options)
     if (box.current.scrollTop === scrollTop) box.current.scrollTop = scrollTop - 1;
   }, [wanted]);
 
-  /** Draws more rows for the given heights, and removes rows that are far away. */
+  /** Renders rows until the given heights above and below are filled, and removes rows that are far away. */
   const grow = (spare: Spare, above: number, below: number) => {
     const { loaded: rows, range: shown } = now.current;
     const grown = growRange(rows, shown, above, below);

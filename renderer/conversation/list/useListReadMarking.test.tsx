@@ -116,16 +116,19 @@ it('marks messages behind a panel as read only after it has closed', async () =>
 it.each([
   ['scrolls up', () => draw(<List isAtEnd={false} />)],
   ['has been gone for a minute', () => pass(58)],
-])('reports read messages at once when the user %s, before an unseen message can arrive', async (_what, leave) => {
-  await receive(51);
-  await pass(1);
-  expect(reads()).toBe(1);
-  await leave();
-  await pass(0.1);
-  expect(reads()).toBe(2);
-});
+])(
+  'tells the server at once what the user has read when the user %s, before an unseen message can arrive',
+  async (_what, leave) => {
+    await receive(51);
+    await pass(1);
+    expect(reads()).toBe(1);
+    await leave();
+    await pass(0.1);
+    expect(reads()).toBe(2);
+  },
+);
 
-it('reports read messages when the window closes, even if an earlier request has no response yet', async () => {
+it('tells the server which room was read when the window closes, even if an earlier request has no response yet', async () => {
   await receive(51);
   vi.mocked(chatService.getRoom).mockReturnValue(new Promise(() => {}));
   await draw(null);

@@ -6,8 +6,8 @@ import { isConversationCovered } from '../../navigation/isConversationCovered';
 import { heldRooms } from '../store/heldRooms';
 
 /**
- * Returns the number of unread messages behind a panel. 0 when the user has marked the chat as unread, because those
- * messages aren't new.
+ * Returns the number of unread messages that arrived behind a panel. 0 when the user has marked the chat as unread,
+ * because those messages aren't new.
  */
 function countUnseen(state: RootState, chatId: string): number {
   const chat = state.chats.byId.get(chatId);
@@ -15,8 +15,8 @@ function countUnseen(state: RootState, chatId: string): number {
 }
 
 /**
- * When messages arrive behind a panel, the user doesn't see them. A list that was at its end then stops at the first of
- * them, as if the chat had been opened again.
+ * The user doesn't see messages that arrive behind a panel. If the list was at its end, it then stays at the first of
+ * them instead of following the newest one.
  */
 export function useNewsBehindPanel(chatId: string, messageCount: number, isAtEnd: boolean): void {
   const dispatch = useDispatch<AppDispatch>();

@@ -6,7 +6,7 @@ import type { Chat } from '../../server/chatAdapters/records';
 import { newMessagesLineOf } from './newMessagesLineOf';
 import { type ScrolledChat, toScrolledChat } from './scrollPlaces';
 
-/** Number of messages that are loaded at most to reach the first unread one. */
+/** Maximum number of messages that are loaded at once to reach the first unread one. */
 const MOST_AT_ONCE = 200;
 
 /** Moves the line above new messages up when older unread messages have been loaded. */
@@ -42,8 +42,8 @@ export function useScrolledChat(chatId: string): ScrolledChat {
     shallowEqual,
   );
   return useMemo(() => {
-    // When only waiting approval cards are shown, filling the view could load the whole history. So no more messages
-    // are loaded.
+    // When the list shows only approval requests that wait for an answer, there may be very few. Filling the view could
+    // load the whole history, so nothing more is loaded.
     if (waitingIds) return { ...chat, messageIds: waitingIds, isTopScroll: false, isBottomScroll: false };
     return withNewMessagesLine(chat, getState(), isLoading);
   }, [chat, waitingIds, isLoading, getState]);

@@ -10,7 +10,7 @@ import { messageListLines, withWholeRuns } from './messageListLines';
 import type { ScrolledChat } from './scrollPlaces';
 import { useDrawnRows } from './useDrawnRows';
 
-/** Returns the lines of the drawn rows only. */
+/** Returns the lines of the list, for example messages and dates. Only those near the visible part are included. */
 export function useShownLines(chatId: string, chat: ScrolledChat) {
   const store = useStore<RootState>();
   const { messageIds: keys, newMessagesLineId } = chat;

@@ -9,7 +9,7 @@ import own from './menu.module.css';
 interface InlineSubmenuProps {
   label: string;
   icon?: ReactNode;
-  /** Further content after the label. */
+  /** Icon or text after the label. */
   trailing?: ReactNode;
   /** Whether the submenu opens beside the menu, or inside it below this entry. */
   placement?: 'side' | 'inline';
@@ -20,7 +20,7 @@ const OPEN_MS = 150;
 const CLOSE_MS = 300;
 const ENTRY = '[data-menu-item]:not([data-disabled])';
 
-/** Waits until the submenu has been drawn. */
+/** Focuses the first entry of the submenu, after it has been rendered. */
 const focusFirst = (find: () => HTMLElement | null) =>
   setTimeout(() => find()?.querySelector<HTMLElement>(ENTRY)?.focus(), 16);
 

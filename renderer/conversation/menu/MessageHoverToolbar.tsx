@@ -22,7 +22,7 @@ export interface MessageHoverToolbarProps {
    */
   visible: boolean;
   isOwnMessage: boolean;
-  /** True for notes to oneself, which have no recipients. */
+  /** True for notes to oneself. They have no recipients, so no delivery state is shown after they were sent. */
   hideStatus?: boolean;
   /** True for one toolbar above the message. Otherwise the time and the buttons are beside the bubble. */
   floating?: boolean;
@@ -50,7 +50,7 @@ function QuickReactions({ msg, onEmojiClick }: QuickReactionsProps) {
   const userId = useSelector(selectCurrentUserId);
   const configured = useSelector((state: RootState) => state.auth.conf.reactionsConfig);
   const icons = useSelector((state: RootState) => state.auth.conf.reactionIcons);
-  // Remembered, so that the buttons don't change their order under the pointer.
+  // The order is computed only once, so that the buttons don't change places under the pointer.
   const [keys] = useState(() =>
     rankReactions(
       userId,

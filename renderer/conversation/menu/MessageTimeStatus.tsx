@@ -4,14 +4,14 @@ import type { Message } from '../../server/chatAdapters/records';
 import { DeliveryGlyph, type DeliveryState } from './deliveryGlyphs';
 import styles from './menu.module.css';
 
-/** A message after `applyReadTicks`. */
+/** A message with its delivery state, as `applyReadTicks` returns it. */
 export type TickedMessage = Message & { isDeliveredToDevice?: boolean };
 
 interface MessageTimeStatusProps {
   msg: TickedMessage;
-  /** Shows the delivery state, which only the author may see. */
+  /** True to show the delivery state, which only the author may see. */
   showStatus: boolean;
-  /** For notes to oneself: shows the state only while sending and after a failure. */
+  /** True for notes to oneself. Their delivery state is shown only while sending and after a failure. */
   hideStatus?: boolean;
 }
 

@@ -11,7 +11,10 @@ export interface MenuItemEntry {
   preset?: string;
 }
 
-/** Contains only plain data, because the host also draws this menu. The page's icons are in `menuIcons.ts`. */
+/**
+ * An entry of a message's menu. It contains only plain data, because the host draws this menu too. The icons for the
+ * page are in `menuIcons.ts`.
+ */
 export type MenuEntry = MenuItemEntry | { type: 'separator' };
 
 /** The actions that a message's menu offers. A missing flag means false. */
@@ -63,7 +66,7 @@ const remindChoices = (): MenuItemEntry[] => [
 ];
 
 /**
- * Returns the entries in groups, with false or undefined for each one that isn't offered. Features that work with
+ * Returns the menu entries in groups. An entry that isn't offered is false or undefined. Features that work with
  * messages add their entries here.
  */
 function groupsOf(flags: MenuFlags): Array<Array<false | undefined | MenuItemEntry>> {

@@ -14,7 +14,7 @@ interface OpenMenu {
   onChoice: (choice: MenuChoice) => void;
 }
 
-/** There is only one, because the host shows one menu at a time. */
+/** The menu that is now open. The host shows only one at a time. */
 let openMenu: OpenMenu | null = null;
 let isListening = false;
 
@@ -22,14 +22,14 @@ function listenToHost(): void {
   if (isListening) return;
   isListening = true;
   platform.ipc.on('message-context-menu-action', ({ messageId, action, preset }: MenuChoice & OpenMenu) => {
-    // The row may have been removed while its menu was open.
+    // If the message's row was removed while its menu was open, the choice is ignored.
     if (openMenu?.messageId === messageId && document.getElementById(messageId)) openMenu.onChoice({ action, preset });
   });
 }
 
 /**
- * Returns the position for a menu that was opened with the keyboard. Undefined after a click, because the host knows
- * where the pointer is.
+ * Returns where to open a menu that was requested with the keyboard. Undefined after a click, because the host then
+ * uses the position of the pointer.
  */
 function placeOfKey({ clientX, clientY, target }: MouseEvent): { x: number; y: number } | undefined {
   if (clientX || clientY) return undefined;
@@ -38,8 +38,8 @@ function placeOfKey({ clientX, clientY, target }: MouseEvent): { x: number; y: n
 }
 
 /**
- * Asks the host to show the context menu of a message. The browser's own menu appears instead in a browser tab, and
- * when this one would be empty.
+ * Asks the host to show the context menu of a message. In a browser tab, and if this menu has no entries, the browser's
+ * own menu appears instead.
  */
 export function showMessageContextMenu(event: MouseEvent, entries: readonly MenuEntry[], menu: OpenMenu): void {
   if (!isDesktopBuild) return;

@@ -3,7 +3,7 @@ import type { Message } from '../../server/chatAdapters/records';
 import type { MessageAddress } from '../reading/markUnreadAsync';
 import type { MessageScene } from '../row/messageScene';
 
-/** Null until the message has been sent. */
+/** Returns the IDs of a message and its room on the server. Null until the message has been sent. */
 export const addressPair = ({ msg, chat }: Pick<MessageScene, 'msg' | 'chat'>): MessageAddress | null =>
   chat.teamId && msg.serverId ? { roomId: chat.teamId, serverId: msg.serverId } : null;
 
@@ -14,7 +14,10 @@ const ackLetter = ({ isImportant, isReadReceipt }: Message): string => {
   return isReadReceipt ? 'R' : '';
 };
 
-/** Also removes an HTML entity that was cut in half. */
+/**
+ * Shortens a quoted text. If the cut is inside an HTML entity such as `&amp;`, the beginning of that entity is removed
+ * too.
+ */
 const quoted = (text: string) => cutText(text, QUOTE_LENGTH).replace(/&[#a-z0-9]{0,5}$/, '');
 
 /** Returns a message as the composer quotes it above a reply. */

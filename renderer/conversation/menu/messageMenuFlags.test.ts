@@ -98,7 +98,7 @@ describe('the menu of a message', () => {
       { attachment: file, attachments: [file, file] as never },
       { canDownload: true, downloadAll: true, canOpenInWeb: true },
     ],
-  ])('%s', (_what, fields, expected) => {
+  ])('the menu %s', (_what, fields, expected) => {
     expect(flagsOf(fields)).toMatchObject(expected);
   });
 
@@ -124,7 +124,7 @@ describe('the menu of a message', () => {
   });
 });
 
-describe('an action from the menu', () => {
+describe("choosing an entry in a message's menu", () => {
   const row = { openReactionPicker: vi.fn(), requestDelete: vi.fn() };
   const choose = (action: string, fields: Partial<Message> = {}) =>
     dispatch(handleMenuAction(message(fields), { action }, row));
@@ -143,7 +143,7 @@ describe('an action from the menu', () => {
     });
   });
 
-  it('replies with a clip to the right message', () => {
+  it('records a clip as a reply to the chosen message', () => {
     const ask = vi.spyOn(clips, 'startClipReplyAsync');
     dispatch(addChats({ P9: aChat({ id: 'P9', teamId: 9, isGroupChat: false, name: 'Ben Ode' }) }));
     for (const chatId of ['G5', 'P9']) {
@@ -157,7 +157,7 @@ describe('an action from the menu', () => {
     ]);
   });
 
-  it('puts a text back into the composer, below the existing draft', () => {
+  it('puts a message that the user wants to send again into the composer, below the existing draft', () => {
     const saved = vi.spyOn(drafts, 'scheduleDraftSave');
     dispatch(setMessageBody('Half written', 'G5'));
     choose('resend', {
@@ -192,7 +192,7 @@ describe('an action from the menu', () => {
     await vi.waitFor(() => expect(getState().drive.picker).toEqual({ kind: 'save', messageId: '77', files: picked }));
   });
 
-  it('lets the list confirm a deletion, and ignores unknown actions', () => {
+  it('lets the message list ask the user before a deletion, and ignores unknown actions', () => {
     choose('delete');
     expect(row.requestDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'm1' }));
     expect(() => choose('constructor')).not.toThrow();

@@ -44,7 +44,8 @@ function canResend(scene: MessageScene): boolean {
   const { msg, person } = scene;
   const isPlainText = Boolean(msg.message) && !hasAttachment(msg) && !msg.forwardedFrom && !msg.poll;
   const isAllowed = !isChatDisabledForMessaging(scene) && !person.isRestricted;
-  // A failed message returns to the composer as it was, with its files.
+  // A message that could not be sent returns to the composer as it was, including its files. So any kind of message can
+  // be sent again.
   if (msg.isSendFailed) return isOwnMessage(scene) && isAllowed;
   return isOwnMessage(scene) && isAllowed && isPlainText && isEditableText(msg) && !isCall(scene);
 }
@@ -56,7 +57,7 @@ function fileFlags({ msg, person, downloads, driveAllowed }: MessageScene): Menu
   const isSeveral = msg.attachments.length > 1;
   return {
     isDownloading,
-    // A browser tab can only open one file for each click.
+    // A browser tab can download only one file for each click, so it doesn't offer to download several.
     canDownload: canDownload && !isDownloading && (isDesktopBuild || !isSeveral),
     downloadAll: isSeveral,
     canSaveToDrive: driveAllowed && canDownload,
@@ -74,8 +75,8 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
   const isReal = isRealMessage(msg);
   const bodyHidden = isBodyHidden(msg, isOwn);
   const isReadable = isReal && !bodyHidden;
-  // All other actions need the message on the server. While it is still being sent, it can't be sent again, or it would
-  // arrive twice.
+  // Until a message has been sent, it can only be copied. If sending it has failed, it can also be deleted or sent
+  // again. Sent again earlier, it would arrive twice.
   if (!msg.serverId) {
     const isFailed = isOwn && msg.isSendFailed;
     const canCopy = canCopyMessage(msg, { bodyHidden });

@@ -53,10 +53,10 @@ interface RowHandles {
   requestDelete: (message: Message) => void;
 }
 
-/** If it returns a Redux action or a thunk, that is dispatched. */
+/** Performs an action of the menu. If the result is a Redux action or a thunk, it is dispatched. */
 type Effect = (scene: MessageScene, choice: MenuChoice, row: RowHandles) => unknown;
 
-/** For actions that need the message on the server. Before it has been sent, they do nothing. */
+/** Wraps actions that need the message on the server. Until the message has been sent, they do nothing. */
 const withAddress =
   (effect: (address: MessageAddress, scene: MessageScene, choice: MenuChoice) => unknown): Effect =>
   (scene, choice) => {
@@ -71,7 +71,7 @@ const reply: Effect = (scene) => {
   return setReplyMessageBody(replyQuote(scene.msg), scene.chat.id);
 };
 
-/** Puts the text into the composer, below the existing draft, and lets the user send it. */
+/** Puts the text of a message into the composer, below an existing draft, so that the user can send it again. */
 const resend: Effect = (scene) => {
   const { msg, chat, person } = scene;
   if (isChatDisabledForMessaging(scene) || !chat.id) return;
@@ -132,7 +132,7 @@ export const react =
     void dispatch(change({ messageId: msg.id, userId, reaction, roomId: msg.teamId }));
   };
 
-/** The notepad's code is loaded only when the user needs it. */
+/** Loads the notepad's code only now, because most users never need it here. */
 const saveToNotepad =
   (source: MessageNoteSource): AppThunk<Promise<unknown>> =>
   async (dispatch) => {

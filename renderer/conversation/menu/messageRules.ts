@@ -9,7 +9,7 @@ export function canCopyMessage(message: Message | null | undefined, { bodyHidden
   return !isFileNotice && messageCopyText(message) !== '';
 }
 
-/** A message that isn't sent yet can't be deleted on the server. */
+/** True when the user may delete the message. The server can delete only messages that have been sent. */
 export function canDeleteMessage(
   { serverId }: Pick<Message, 'serverId'>,
   chat: Partial<Pick<Chat, 'canDeleteOtherMessage' | 'canDeleteSelfMessage'>>,
@@ -19,8 +19,8 @@ export function canDeleteMessage(
 }
 
 /**
- * Returns the ID of the message that began a discussion. This is the one to which `msg` replies, or `msg` itself if it
- * has replies. Null when there is no discussion.
+ * Returns the ID of the message that began a discussion: the one to which `msg` replies, or `msg` itself if it has
+ * replies. Null when there is no discussion.
  */
 export function answeredMessageId({
   msg,

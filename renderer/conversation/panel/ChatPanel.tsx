@@ -28,7 +28,7 @@ interface ChatPanelProps extends PostingContext {
   groupMemberLimit: number;
   refreshChatHistory: () => void;
   initUnreadImportantMessagesModal: (roomId: number | null) => void;
-  /** Settles when the channel was restored, or when that has failed. */
+  /** Settles when the channel was restored, or when restoring it has failed. */
   restoreChannel: (roomId: number) => Promise<unknown>;
   openConvertToChannel: (roomId: number | null) => void;
 }
@@ -36,7 +36,10 @@ interface ChatPanelProps extends PostingContext {
 /** Pixels. In a narrower panel, the header hides some of its buttons, and the conversation menu shows them. */
 const NARROW = 508;
 const NARROW_CLASS = 'resp-heder-menu';
-/** Pixels. In a narrower panel, the tools of a message have no quick reactions. The picker still has them. */
+/**
+ * Pixels. In a narrower panel, the toolbar of a message has no quick reactions. Users still find them in the reaction
+ * picker.
+ */
 const NARROWEST = 360;
 const NARROWEST_CLASS = 'no-quick-reactions';
 
@@ -55,7 +58,7 @@ function useRestore(restoreChannel: ChatPanelProps['restoreChannel']) {
   return { restoring, restore };
 }
 
-/** Sets CSS classes by which the header, its menu and the messages' tools know how much space there is. */
+/** Adds CSS classes to a narrow panel, so that its header and the toolbars of messages hide some buttons. */
 function useNarrowMark() {
   const panel = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -81,7 +84,7 @@ function PanelFoot(props: ChatPanelProps) {
   if (!notice && !isOff && canPostIn(props, AllowPrivateChats)) return <ComposerSlot />;
   return (
     <div className="composer-notice-strips">
-      {/* Scheduled messages can still be cancelled here. */}
+      {/* Scheduled messages are shown even if the user can't write, because they can still be cancelled. */}
       <div className={styles.scheduled}>
         <ScheduledLine />
       </div>

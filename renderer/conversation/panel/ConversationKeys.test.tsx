@@ -44,7 +44,7 @@ it.each<[string, string, string, KeyboardEventInit?]>([
   ['Escape', '<input>', ''],
   ['Escape', '<button aria-expanded="true"></button>', ''],
   ['Escape', '<p></p>', '', { isComposing: true }],
-])('%s in %s means %j', async (key, html, meaning, options) => {
+])('pressing %s in %s calls %j', async (key, html, meaning, options) => {
   expect(await press(key, html, options)).toEqual([meaning, meaning !== '']);
 });
 

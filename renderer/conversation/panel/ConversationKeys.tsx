@@ -3,12 +3,17 @@ import { isComposing } from '../../foundation/controls/isComposing';
 import { isDialogOpen } from '../../foundation/dialogs/useIsTopDialog';
 
 interface ConversationKeysProps {
-  /** Both return true if they did something. Otherwise the key keeps its normal effect. */
+  /**
+   * `onEditLastMessage` and `onMarkRead` return true if they did something. Otherwise, the key keeps its normal effect.
+   */
   onEditLastMessage: () => boolean;
   onMarkRead: () => boolean;
 }
 
-/** Inside these elements, Escape closes something else. */
+/**
+ * In these elements, Escape has another effect, for example closing a list. So it doesn't mark the conversation as
+ * read.
+ */
 const ESCAPE_HAS_ANOTHER_USE = [
   'input',
   'textarea',
@@ -34,7 +39,8 @@ function meaningOf(event: KeyboardEvent): keyof ConversationKeysProps | null {
   if (hasModifier || event.defaultPrevented || isComposing(event) || !['ArrowUp', 'Escape'].includes(key)) return null;
   if (isDialogOpen()) return null;
   const element = target instanceof HTMLElement ? target : null;
-  // The key has already closed the element in which it was pressed.
+  // If the element in which the key was pressed no longer exists, the key press has closed it and must have no other
+  // effect.
   if (element && !element.isConnected) return null;
   const composer = element?.id === 'editableDiv' ? element : null;
   if (key === 'ArrowUp') return composer && isEmpty(composer) ? 'onEditLastMessage' : null;

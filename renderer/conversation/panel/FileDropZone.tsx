@@ -38,15 +38,16 @@ export function FileDropZone(props: FileDropZoneProps) {
     }
   };
 
-  // Ignores dragged text, which only the composer can take. If it were accepted here, it would disappear from its
-  // source.
+  // Ignores dragged text, which only the composer accepts. If text were dropped here, it would disappear from the place
+  // where it came from.
   const accept = (event: DragEvent) => {
     if (!carriesFiles(event)) return;
     event.stopPropagation();
     event.preventDefault();
     setOver(canPost);
   };
-  // The pointer may only have moved to another element inside.
+  // This event also occurs when the pointer moves to another element inside the conversation. The files are then still
+  // over the conversation.
   const leave = ({ currentTarget, relatedTarget }: DragEvent) => {
     if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
   };

@@ -18,7 +18,7 @@ it.each<[what: string, chat: Partial<Chat>, posting: Partial<PostingContext>, al
     ['a direct chat', direct, { team: null }, undefined, true],
     ['a direct chat where there are none', direct, { team: null }, false, false],
   ],
-)('%s', (_what, chat, posting, allowPrivate, canPost) => {
+)('returns whether the user can write in %s', (_what, chat, posting, allowPrivate, canPost) => {
   expect(canPostIn({ chat: aChat(chat), team: room, person: undefined, ...posting }, allowPrivate)).toBe(canPost);
 });
 
@@ -30,7 +30,7 @@ it('explains why the user can’t write, and offers to restore the channel if th
   expect(composerNoticeFor(aChat({ canSendIM: false, sendRestriction: null }))).toBeNull();
 });
 
-it('offers to create a channel when a group is full', () => {
+it('offers to convert a full group to a channel', () => {
   const isFull = (chat: Partial<Chat>, limit = 50) =>
     isGroupFull(
       { chat: aChat({ isRoomAdmin: true, memberCount: null, ...chat }), team: room, person: undefined },

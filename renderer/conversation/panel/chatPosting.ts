@@ -6,7 +6,7 @@ import { composerNoticeFor } from './composerNoticeFor';
 
 export interface PostingContext {
   chat: Chat;
-  /** Null for a direct chat. */
+  /** The room's team data. Null for a direct chat. */
   team: Pick<Team, 'isChatEnabled' | 'convSubType' | 'memberCount'> | null | undefined;
   person: Pick<Person, 'isRestricted'> | undefined;
 }

@@ -18,7 +18,8 @@ const readPins =
     try {
       const changesBefore = changes();
       let answer = await read();
-      // The response may lack a pin that was changed after the request.
+      // If a message was pinned or unpinned after the request, the response may not contain the change, so the list is
+      // loaded again.
       if (stillSignedIn() && changes() !== changesBefore) answer = await read();
       if (!stillSignedIn()) return;
       if (!answer) {
@@ -52,7 +53,10 @@ export const ensureRoomPins =
     await dispatch(loadRoomPins(room));
   };
 
-/** Called when a message was unpinned. The list shows only some of many, so the next ones are loaded. */
+/**
+ * Called when a message was unpinned. The list shows only the latest pinned messages, so it now has space for an older
+ * one.
+ */
 export const refillPins =
   (roomId: number): AppThunk =>
   (dispatch, getState) => {

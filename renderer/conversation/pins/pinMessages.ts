@@ -23,7 +23,7 @@ interface PinState {
   pinnedBy: PersonRef | null;
 }
 
-/** Also marks the message in the conversation. */
+/** Marks a message in the conversation as pinned or unpinned. */
 const markMessage =
   (roomId: number, serverId: number, { pinned, pinnedAt, pinnedBy }: PinState): AppThunk =>
   (dispatch, getState) => {
@@ -87,7 +87,7 @@ export const applyPinEvent =
     dispatch(markMessage(roomId, serverId, { pinned, pinnedAt, pinnedBy: toPersonRef(payload.pinned_by) }));
     if (!pinned) dispatch(refillPins(roomId));
     if (!pinned || known) return;
-    // The event doesn't contain the message itself.
+    // The event doesn't contain the message itself, so the list must be loaded again.
     const { chats, navigation } = getState();
     const isOpen = chats.byId.get(navigation.selectedChatId)?.teamId === roomId;
     if (isOpen || selectPinsPanel(getState())?.roomId === roomId) void dispatch(loadRoomPins(roomId));

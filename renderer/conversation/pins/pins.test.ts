@@ -52,7 +52,7 @@ it('lists only the latest of many pinned messages, and puts a new one first', as
   });
 });
 
-it('changes nothing when the server rejects it, and sends only one request at a time', async () => {
+it('keeps a message pinned when the server refuses to unpin it, and sends only one request at a time', async () => {
   list(answer(1, [77]));
   await dispatch(loadRoomPins(5));
   const unpin = vi.spyOn(chatService, 'unpinMessage').mockRejectedValue({ error: { message: 'No' }, status: 403 });
@@ -85,7 +85,7 @@ it('loads the list again when a pin was changed during the request', async () =>
   expect([listed(), listPins.mock.calls.length]).toEqual([[3, 2, 1], 2]);
 });
 
-it('replaces the thread panel, and the other way round', async () => {
+it('closes the pinned messages when a thread is opened, and the thread when the pinned messages are opened', async () => {
   list(answer(0));
   vi.spyOn(chatService, 'showThread').mockResolvedValue(undefined);
   await dispatch(openPinsPanel({ chatId: 'G5', roomId: 5 }));
@@ -96,7 +96,7 @@ it('replaces the thread panel, and the other way round', async () => {
   expect([selectPinsPanel(getState())?.roomId, getState().threads.panel]).toEqual([5, null]);
 });
 
-it('loads the next pinned messages when the listed ones are gone, and updates an edited one', async () => {
+it('loads the next pinned messages when all listed ones were unpinned, and updates an edited one', async () => {
   const listPins = list(answer(26), answer(1, [1]));
   await dispatch(loadRoomPins(5));
   vi.spyOn(chatService, 'unpinMessage').mockResolvedValue({ pinned_count: 25 } as never);

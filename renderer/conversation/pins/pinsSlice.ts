@@ -12,10 +12,10 @@ export interface RoomPins {
   items: PinnedItem[];
   /** Number of all pinned messages, which may be more than `items` contains. */
   count: number;
-  /** True when the list must be loaded again. */
+  /** True when the list is outdated and must be loaded again. */
   stale: boolean;
   error: string | null;
-  /** Counts the changes. If it grows during a request, the response may be outdated. */
+  /** Number of changes to the list so far. If it increases during a request, the response may be outdated. */
   changes: number;
 }
 
@@ -31,14 +31,14 @@ interface PinChange {
   serverId: number;
   pinned: boolean;
   item?: PinnedItem | null;
-  /** The number according to the server. */
+  /** Number of pinned messages according to the server. */
   count?: unknown;
 }
 
 interface PinEdit extends Pick<ThreadMessage, 'message' | 'mentionTags'> {
   roomId: number;
   serverId: number;
-  /** The text on one line. */
+  /** The text of the message on one line. */
   text: string;
 }
 
@@ -90,7 +90,7 @@ const slice = createSlice({
       if (pinned && !item && !wasListed) pins.stale = true;
       const step = pinned ? Number(!wasListed) : -1;
       pins.count = countOr(count, Math.max(pins.count + step, 0));
-      // The next pinned messages must be loaded to fill the list.
+      // There are more pinned messages than the list shows, so the list is loaded again to fill it.
       if (pins.items.length < Math.min(pins.count, MAX_ITEMS)) pins.stale = true;
       if (pins.count > 0) return;
       pins.items = [];

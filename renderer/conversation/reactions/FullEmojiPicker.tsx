@@ -10,9 +10,9 @@ interface FullEmojiPickerProps {
   label: string;
   testId?: string;
   onPick: (emoji: string) => void;
-  /** Called when the user closes the picker with the keyboard. The focus then returns to the button. */
+  /** Called when the user closes the picker with the keyboard. The focus must then return to the button. */
   onLeave: () => void;
-  /** Called when the user clicks or focuses something else. */
+  /** Called when the user clicks or focuses something outside the picker. */
   onClose: () => void;
 }
 

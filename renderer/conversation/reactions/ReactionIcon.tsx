@@ -3,9 +3,9 @@ import styles from './reactions.module.css';
 
 interface ReactionIconProps {
   emoji: string;
-  /** The company's own image for this reaction. */
+  /** URL of the company's own image for this reaction. */
   iconUrl?: string | null;
-  /** False when no other text names the reaction. */
+  /** True when another text already names the reaction, so that screen readers ignore the icon. */
   decorative?: boolean;
 }
 

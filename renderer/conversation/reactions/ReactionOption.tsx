@@ -5,7 +5,7 @@ interface ReactionOptionProps {
   emoji: string;
   label?: string;
   iconUrl?: string | null;
-  /** True when the user has this reaction. A click then removes it. */
+  /** True when the user has already given this reaction. A click then removes it. */
   mine: boolean;
   onPick: () => void;
   testId?: string;

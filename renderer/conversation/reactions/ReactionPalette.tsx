@@ -45,7 +45,7 @@ export function ReactionPalette(props: ReactionPaletteProps) {
   useEffect(() => palette.current?.querySelector('button')?.focus(), []);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // The message row and the panel must not react to the same key.
+    // Stops the key here. Otherwise, the message row and the panel would handle it too.
     event.stopPropagation();
     if (event.key === 'Escape' || event.key === 'Tab') {
       event.preventDefault();

@@ -21,7 +21,7 @@ interface ReactionPickerProps {
   open: boolean;
   onOpenChange: (isOpen: boolean) => void;
   handleEmojiClick: (emoji: string, action: 'add' | 'remove') => void;
-  /** ID of the message row. The picker closes when the pointer leaves this row. */
+  /** HTML ID of the message's row. The picker closes when the pointer leaves this row. */
   rowId?: string;
   toggleId?: string;
   /** Prefix of the test IDs. */
@@ -29,7 +29,7 @@ interface ReactionPickerProps {
   hasCloseButton?: boolean;
 }
 
-/** The button that opens the reactions. */
+/** The button that opens the palette of reactions, and the palette. */
 export function ReactionPicker(props: ReactionPickerProps) {
   const { reactions, canAddReactions = true, open, onOpenChange, handleEmojiClick, rowId, toggleId } = props;
   const { testId, hasCloseButton } = props;

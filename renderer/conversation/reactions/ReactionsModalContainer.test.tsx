@@ -8,7 +8,7 @@ import { aMessage } from '../../server/chatAdapters/testRecords';
 import { addMessages, updateMessage } from '../store/messageUpdates';
 import { ReactionsModalContainer } from './ReactionsModalContainer';
 
-it('closes when the last reaction is removed', async () => {
+it('closes the dialog when the last reaction is removed', async () => {
   const isOpen = () => store.getState().modals.reactionsModal.isOpenReactionsModal;
   store.dispatch(addMessages({ m1: aMessage({ id: 'm1', reactions: [{ key: '👍', user_ids: [9] }] }) }));
   store.dispatch(reactionsModalActions.opened({ messageId: 'm1', tab: '👍' }));

@@ -10,7 +10,10 @@ import { lookUpReactorsAsync } from './lookUpReactorsAsync';
 import { ReactionsModal } from './ReactionsModal';
 import type { GivenReaction } from './reactorRows';
 
-/** Finds the message in the conversation, or in the open thread. */
+/**
+ * Returns the reactions of the message for which the dialog was opened. This message is in the conversation or in the
+ * open thread.
+ */
 function selectShownReactions({ modals, messages, threads }: RootState): readonly Reaction[] | undefined {
   const { messageId, threadRootId } = modals.reactionsModal;
   if (threadRootId === null) return messages.byId.get(messageId)?.reactions;
@@ -35,7 +38,7 @@ export function ReactionsModalContainer() {
     const iconUrl = reactionIcons?.[key] ?? configured?.icon_url ?? null;
     return user_ids.length > 0 ? [{ key, label: configured?.label || key, iconUrl, userIds: user_ids }] : [];
   });
-  // The last reaction was removed, or the message was deleted.
+  // Closes the dialog when the last reaction was removed or the message was deleted.
   const isPointless = isOpenReactionsModal && given.length === 0;
   useEffect(() => {
     if (isPointless) dispatch(reactionsModalActions.closed());

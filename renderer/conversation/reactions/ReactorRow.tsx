@@ -8,7 +8,9 @@ import type { ReactorRow as Row } from './reactorRows';
 interface ReactorRowProps {
   row: Row;
   person: Person | undefined;
-  /** True when the person has been requested from the server. If the name is still missing, the person is unknown. */
+  /**
+   * True when the server was already asked for this person. If their name is still missing, they are shown as unknown.
+   */
   lookupSettled: boolean;
   showReactions: boolean;
   onOpen: (id: number) => void;

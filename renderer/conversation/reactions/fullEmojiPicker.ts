@@ -5,7 +5,7 @@ const MARGIN = 8;
 interface PickerViewport {
   width: number;
   height: number;
-  /** Lower edge of the title bar in pixels. */
+  /** Lower edge of the title bar in pixels. The picker must not cover it. */
   top: number;
 }
 

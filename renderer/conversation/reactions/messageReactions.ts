@@ -20,8 +20,8 @@ interface ReactionRequest {
 }
 
 /**
- * Adds the user's reaction. If others have already given it, it keeps its position. Otherwise it is placed in the
- * company's order, and unknown ones come last.
+ * Adds the user's reaction to those of a message. If other people have given the same reaction, it keeps its position.
+ * A new reaction is placed in the order that the company has set, or last if that order doesn't contain it.
  */
 function reactionsWith({ auth }: RootState, reactions: readonly Reaction[], person: number, key: string): Reaction[] {
   const isReaction = (one: { key: string }) => one.key === key;

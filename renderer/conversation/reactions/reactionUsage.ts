@@ -47,13 +47,13 @@ export function recordReactionUsage(userId: PersonId, reaction: string, now = Da
   try {
     localStorage.setItem(key, JSON.stringify(Object.fromEntries(newest)));
   } catch {
-    // The storage is full, so this use is forgotten when the page closes.
+    // Local storage is full, so this use is forgotten when the page closes.
   }
 }
 
 /**
- * Returns the reactions that the user has used most, with more weight on recent uses. The others follow in their
- * original order.
+ * Returns the reactions that the user has used most, with more weight on recent uses. All other reactions follow in
+ * their original order.
  */
 export function rankReactions(
   userId: PersonId,
@@ -68,6 +68,6 @@ export function rankReactions(
     return used ? used.n * 0.5 ** (Math.max(0, now - used.at) / HALF_LIFE_MS) : 0;
   };
   const scores = new Map(candidates.map((reaction) => [reaction, scoreOf(reaction)]));
-  // Sorting keeps the order of reactions with the same score.
+  // `toSorted` keeps the original order of reactions with the same score.
   return candidates.toSorted((a, b) => (scores.get(b) ?? 0) - (scores.get(a) ?? 0)).slice(0, limit);
 }

@@ -39,7 +39,7 @@ it.each([
   ['before the one that follows it in the order', [reaction('C', 9)], 'A', ['A', 'C']],
   ['where it stands already', [reaction('C', 9), reaction('A', 9)], 'A', ['C', 'A']],
   ['last, when nobody has an order for it', [reaction('C', 9)], 'Z', ['C', 'Z']],
-])('shows a new reaction at once %s', async (_place, given, key, order) => {
+])('shows a new reaction at once: %s', async (_place, given, key, order) => {
   hold(given);
   vi.spyOn(chatService, 'addReaction').mockResolvedValue(undefined);
   const sending = react(key);
@@ -48,7 +48,7 @@ it.each([
   expect(reactions()?.find((each) => each.key === key)?.user_ids).toContain(7);
 });
 
-it('restores the replaced reaction when the server rejects the new one', async () => {
+it("restores the user's earlier reaction when the server rejects the new one", async () => {
   hold([reaction('A', 7), reaction('C', 9, 7)], true);
   vi.spyOn(chatService, 'addReaction').mockRejectedValue({ error: { code: 'forbidden' }, status: 403 });
   const sending = react('B');
@@ -57,7 +57,7 @@ it('restores the replaced reaction when the server rejects the new one', async (
   expect(reactions()).toEqual([reaction('A', 7), reaction('C', 9, 7)]);
 });
 
-it('keeps changes by others when a reaction is reverted', async () => {
+it("keeps the reactions of other people when the user's own is reverted", async () => {
   hold([reaction('A', 7)]);
   vi.spyOn(chatService, 'removeReaction').mockImplementation(async () => {
     dispatch(updateMessage({ id: 'm1', reactions: [reaction('B', 9), reaction('A', 7)] }));
@@ -76,7 +76,7 @@ it('offers the most used reactions first, with more weight on recent uses', () =
   expect(rankReactions(null, ['A', 'B', 'C', 'D'], 3, now)).toEqual(['A', 'B', 'C']);
 });
 
-it('forgets the reactions that were not used for longest, and ignores invalid stored values', () => {
+it('forgets the reactions that have not been used for the longest time, and ignores invalid stored values', () => {
   localStorage.setItem('reactionUsage:32', '{"A":{"n":"x"},"B":{"n":2,"at":1}}');
   for (let at = 10; at < 50; at += 1) recordReactionUsage(32, `r${at}`, at);
   const kept = Object.keys(JSON.parse(localStorage.getItem('reactionUsage:32') ?? '{}'));

@@ -14,7 +14,7 @@ export interface ReactorRow {
   isYou: boolean;
 }
 
-/** Returns one row for each person, in the order of the reactions. The user comes first. */
+/** Returns one row for each person, in the order of the reactions, but with the user first. */
 export function reactorRows(
   reactions: readonly GivenReaction[],
   tab: string,

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 
 const LEAVE_MS = 400;
 
-/** Closes an element of a message row shortly after the pointer has left both. */
+/** Closes a menu or picker of a message row shortly after the pointer has left both of them. */
 export function useCloseWithRow(
   rowId: string | undefined,
   opened: RefObject<HTMLElement | null>,

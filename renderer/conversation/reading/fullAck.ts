@@ -7,7 +7,7 @@ import { isRoomShown } from '../../notifications/notificationState';
 
 type Room = string | number | null | undefined;
 
-/** These two actions change nothing in the store. They only appear in the log of actions. */
+/** Actions with these two types change nothing in the store, and are only useful in the log. */
 export const sendHalfAckMessage = () => ({ type: chatActionTypes.SEND_HALF_ACK_MESSAGE });
 
 export const sendFullAckMessage =
@@ -19,7 +19,10 @@ export const sendFullAckMessage =
     if (!isReceived || areChatsDirty) dispatch({ type: chatActionTypes.SEND_FULL_ACK_MESSAGE });
   };
 
-/** Called when the user returns to the window. The message list itself marks the visible messages as read. */
+/**
+ * Called when the user returns to the window. Only writes to the log: the message list marks the visible messages as
+ * read.
+ */
 export const sendFullAckOfSelectedChat = (): AppThunk => (dispatch, getState) => {
   const chat = getState().chats.byId.get(getState().navigation.selectedChatId);
   if (!chat || !isRoomShown(getState(), chat.id) || isPageCovered()) return;

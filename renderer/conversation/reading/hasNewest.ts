@@ -11,7 +11,7 @@ export function newestLoadedServerId(state: RootState, roomId: Room): number | n
   return state.messages.byId.get(newest)?.serverId ?? null;
 }
 
-/** Returns the server ID of the newest message that the app knows about, loaded or not. */
+/** Returns the server ID of the newest message that this client knows of. The message itself may not be loaded. */
 export function newestKnown(state: RootState, roomId: Room): number {
   const chat = findChatByRoomId(state, roomId);
   return Math.max(chat ? newestServerId(chat) : 0, newestLoadedServerId(state, roomId) ?? 0);

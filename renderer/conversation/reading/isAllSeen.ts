@@ -14,14 +14,17 @@ import { recordOf, resetRoomReadState, roomReadState } from './roomReadState';
 import { followUnreadMark, isMark } from './unreadMarks';
 
 /**
- * Milliseconds after a message event of a room. During this time, the push connection is trusted to report the next
- * one.
+ * Milliseconds. After an event about a new message in a room, the push connection is trusted for this time to report
+ * the next one.
  */
 const HEARS_FOR_MS = 30_000;
-/** Milliseconds. A slower response may be from before the computer went to sleep, so the request is repeated. */
+/**
+ * Milliseconds. If a response takes longer, the computer may have slept meanwhile. The response could then be outdated,
+ * so the request is repeated.
+ */
 const ANSWER_HOLDS_MS = 5000;
 
-/** Keyed by room: when the last message event arrived over the current push connection. */
+/** When the last event about a new message arrived over the current push connection. Keyed by room. */
 const heardAt = new Map<string, number>();
 let heardOver: string | null = null;
 atSessionEnd(() => {
@@ -37,14 +40,15 @@ export const noteHeard =
     if (!socketId) return;
     if (socketId !== heardOver) {
       heardAt.clear();
-      // Messages may have arrived while there was no connection.
+      // There was no push connection for some time. Other clients may have missed which rooms were read, so this is
+      // reported once more.
       if (heardOver) resetRoomReadState();
       heardOver = socketId;
     }
     heardAt.set(String(getState().chats.byId.get(chatId)?.teamId), Date.now());
   };
 
-/** True when the push connection certainly reports every message of the room, so that none can be missing. */
+/** True when the push connection is certain to report every message of the room. Then the server need not be asked. */
 function isHeard(room: string): boolean {
   if (!heardOver || heardOver !== tarnisPusher.getSocketId()) return false;
   const { failures, isUnsure } = recordOf(room);
@@ -52,8 +56,7 @@ function isHeard(room: string): boolean {
 }
 
 /**
- * A server that refuses to return the room may still accept that it was read. So the refusal counts as no unread
- * messages.
+ * Treats a refusal as "no unread messages". A server that refuses to return the room may still accept that it was read.
  */
 function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_count?: number } {
   if (isRefused(failure)) return {};
@@ -61,22 +64,23 @@ function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_co
 }
 
 /**
- * Returns whether the room may be marked as read. The server always marks the whole room. That would include messages
- * that arrived while the computer was asleep or offline, and messages that the user has marked as unread on another
- * device. So the server is first asked for the state of the room, unless push events are certain to have reported
- * everything. In a busy room, waiting for that response would never work, because the next message arrives before it.
+ * Returns whether the room may be marked as read. The server always marks the whole room, including messages that this
+ * device doesn't know yet, and even if the user has marked the room as unread on another device. So the server is first
+ * asked for the state of the room. In a busy room, the next message would arrive before each response. So the server
+ * isn't asked while push events are certain to report everything.
  */
 export const isAllSeen =
   (room: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    // The user may have left the room or marked it as unread on another device while this request waited.
+    // While this request waited, the user may have left the room or marked it as unread. Then it must not be marked as
+    // read.
     const isGone = () => heldRooms.has(room) || !roomReadState.has(room);
     if (isGone()) return false;
     if (isHeard(room)) return true;
     const stillSignedIn = whileSignedIn(getState);
     const askedAt = Date.now();
     const ask = async () => {
-      // Copied before the request, because another device may mark the room as read before the response.
+      // This ID is read before the request, because another device may mark the room as read before the response.
       const told = recordOf(room).toldServerId;
       const there = await chatService.getRoom(getState().auth.sessionId, room).catch(nothingIfRefused);
       return { told, there: answered(there) };
@@ -90,7 +94,7 @@ export const isAllSeen =
       dispatch(rereadRoomListFields(room, { unread: true, lastMessage: true }));
       return false;
     }
-    // Another message has arrived since the response.
+    // If another message has arrived since the request, the user has not seen it, and the room must stay unread.
     if (newestKnown(getState(), room) > seenServerId) return false;
     const unreadCount = there.unread_count ?? 0;
     if (isMeant || !isMark(getState(), room, unreadCount, told)) return true;

@@ -5,23 +5,26 @@ import type { RootState } from '../../foundation/store/store';
 import { recordOf, roomReadState } from './roomReadState';
 
 /**
- * When a window closes or crashes, its requests are cancelled. Read marks that the server may not have received are
- * stored for each account, and sent again at the next start.
+ * When a window closes or crashes, its requests are cancelled. So the server may not learn which rooms were read. These
+ * rooms are saved for each account, and reported again after the next start.
  */
 const storageKey = (account: string) => `untoldReads:${account}`;
 
 type KeptReads = readonly (readonly [room: string, seenServerId: number])[];
 
-/** The account to which `roomReadState` belongs. */
+/** The account whose rooms are in `roomReadState`. */
 let account: string | null = null;
-/** True when `roomReadState` contains the stored read marks of the last run. Until then they stay in the storage. */
+/**
+ * True when the rooms that the last run has saved were added to `roomReadState`. Until then, they must stay in local
+ * storage.
+ */
 let hasKeptReads = false;
 
 export function noteReader(state: RootState): void {
   account = selectAccountKey(state);
 }
 
-/** Returns the stored read marks and deletes them from the storage. */
+/** Returns the rooms that the last run has saved, and deletes them from local storage. */
 function takeKeptReads(): KeptReads {
   const key = storageKey(account ?? '');
   try {
@@ -34,7 +37,10 @@ function takeKeptReads(): KeptReads {
   }
 }
 
-/** Called when a read mark begins to wait and when it has been sent. */
+/**
+ * Saves the rooms that the user has read although the server doesn't know it yet. Called after each change to these
+ * rooms.
+ */
 export function keepUntoldReads(): void {
   if (!account) return;
   const untold = new Map(hasKeptReads ? [] : takeKeptReads());
@@ -51,8 +57,8 @@ export function keepUntoldReads(): void {
 }
 
 /**
- * Loads the read marks of the last run, so that they are sent again. The app must already know which messages have
- * arrived since.
+ * Adds the rooms that were read in the last run but not reported to the server, so that `flushAllReads` reports them.
+ * Call this when the chat list is loaded, because the rooms may have new messages since.
  */
 export function resumeKeptReads(state: RootState): void {
   noteReader(state);
@@ -65,7 +71,8 @@ export function resumeKeptReads(state: RootState): void {
 
 globalThis.addEventListener?.('pagehide', keepUntoldReads);
 atSessionEnd(() => {
-  // The page stays open, so running requests still reach the server.
+  // After a sign-out, the page stays open. Its running requests still reach the server, so their rooms don't have to be
+  // saved.
   for (const record of roomReadState.values()) record.telling = 0;
   keepUntoldReads();
   roomReadState.clear();

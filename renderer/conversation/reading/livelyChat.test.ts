@@ -24,7 +24,7 @@ import { flushRoomRead, markRoomReadAsync } from './readMarking';
 
 const { dispatch, getState } = store;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-/** Milliseconds from a request to its response. The server handles it halfway. */
+/** Milliseconds between a request and its response. The server handles the request halfway. */
 let answerMs = 300;
 const PUSH_MS = 20;
 
@@ -67,8 +67,8 @@ async function signIn() {
 const chatOf = (room: Room) => findChatByRoomId(getState(), room.id);
 
 /**
- * Does the same as the message list: it marks visible messages as read, and sends waiting read marks when another chat
- * is opened.
+ * Imitates the message list: marks visible messages as read, and reports this to the server at once when the user opens
+ * another chat.
  */
 function followOpenChat(): () => void {
   let shown: { roomId?: number | null; count?: number } = {};
@@ -92,7 +92,7 @@ afterEach(async () => {
 });
 
 it.each([600, 800])(
-  'counts only messages that arrive after the user has left a busy chat, %i ms after its last message',
+  'counts only later messages as unread when the user leaves a busy chat %i ms after a message',
   async (sinceLast) => {
     const { company, ann, ben, lively, other } = await signIn();
     const stopFollowing = followOpenChat();
@@ -108,8 +108,8 @@ it.each([600, 800])(
     await pass(5000);
     stopFollowing();
     const after = lively.messages.slice(seen);
-    // The request contains no message ID, so the server also marks messages as read that arrive before the request
-    // does.
+    // The request names no message, so the server also marks messages as read that arrive before the request does. This
+    // can't be avoided.
     const unhelped = after.filter(({ createdAt }) => createdAt <= leftAt + answerMs / 2 + PUSH_MS).length;
     const count = unreadMessages(lively, lively.members.get(ann.id) as Membership).length;
     expect(chatOf(lively)?.unreadCount).toBe(count);
@@ -118,10 +118,10 @@ it.each([600, 800])(
   },
 );
 
-it('shows the newest messages of a busy chat on a slow connection, although one always arrives before the response', async () => {
+it('shows the newest messages of a busy chat, even if the next message always arrives before the slow response', async () => {
   const { company, ben, lively } = await signIn();
   answerMs = 2000;
-  /** IDs of the messages in the local database. */
+  /** IDs of the messages that are saved in the local database. */
   let kept: number[] = [];
   const keep = ({ type, payload }: { type: string; payload: { id: string; messages?: Message[] } }) => {
     const ids = payload.messages?.map(({ serverId }) => serverId ?? 0);

@@ -16,7 +16,8 @@ import { readImportantMessages } from './readImportantMessages';
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const asked = askedNow();
-  // Includes rooms that the user has marked as unread, even if the server hasn't confirmed that yet.
+  // This also marks the rooms as read that the user has marked as unread, even if the server doesn't know about that
+  // mark yet.
   const held = [...heldRooms];
   heldRooms.clear();
   try {
@@ -25,7 +26,7 @@ export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch
     const rooms = Array.isArray(answer?.room_ids) ? answer.room_ids : [];
     for (const room of rooms) {
       const id = findChatByRoomId(getState(), room)?.id;
-      // Messages that have arrived since the click are still unread.
+      // A chat stays unread if it has got messages since the user marked everything as read.
       if (id && !readChatOverlay(id, asked)?.isUnread) dispatch(showRead(id));
     }
   } catch (failure) {
@@ -42,8 +43,8 @@ interface Unconfirmed {
 }
 
 /**
- * Returns the messages in the chat that wait for the user's confirmation. Those with a read receipt are only found if
- * they are loaded.
+ * Returns the messages in the chat that wait for the user's confirmation. Messages with a read receipt are found only
+ * if they are loaded.
  */
 async function findUnconfirmed(
   { auth, messages }: RootState,
@@ -68,14 +69,18 @@ const confirmAll =
     }
   };
 
-/** Marks the selected chat as read. The chat list changes when the server reports the new number of unread messages. */
+/**
+ * Marks the selected chat as read. The chat list changes only when the server has reported the new number of unread
+ * messages.
+ */
 export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { chats, navigation, auth } = getState();
   const chat = chats.byId.get(navigation.selectedChatId);
   if (!chat?.teamId) return;
   const stillSignedIn = whileSignedIn(getState);
   try {
-    // Sent at the same time, so that messages which arrive during the confirmations stay unread.
+    // Both requests are sent at the same time. If marking the room waited for the confirmations, it would include
+    // messages that arrive meanwhile.
     await Promise.all([chatService.markRead(auth.sessionId, chat.teamId), dispatch(confirmAll(chat))]);
     if (stillSignedIn()) showToast('mark_con_as_read_success_message', 'success');
   } catch (failure) {

@@ -13,13 +13,13 @@ import { followUnreadMark, holdRoomRead, releaseRoomRead } from './unreadMarks';
 
 export type { MessageAddress };
 
-/** Called when a room could not be marked as unread. Messages that were read before count as read again. */
+/** Called when a room could not be marked as unread. The room then counts as read again. */
 const resumeRoomRead =
   (roomId: MessageAddress['roomId'], wasUntold: boolean): AppThunk =>
   (dispatch, getState) => {
     dispatch(releaseRoomRead(roomId));
-    // If only the response was lost, the room is unread on the server. So the server must be told again that it was
-    // read.
+    // If only the response was lost, the server has marked the room as unread. So it must be told again that the user
+    // has read the room.
     Object.assign(recordOf(String(roomId)), { toldServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), roomId)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));
@@ -35,22 +35,24 @@ export const markUnreadAsync =
     let wasUntold = false;
     const run = async (stillSignedIn: () => boolean) => {
       wasHeld = isHeld();
-      // Otherwise the open chat would immediately be marked as read again.
+      // Keeps the open chat unread. Otherwise, it would be marked as read at once, because the user is looking at it.
       wasUntold = dispatch(holdRoomRead(roomId));
       const answer = await inOrder(readStateOf(roomId), () =>
         chatService.markMessageUnread(getState().auth.sessionId, roomId, serverId),
       );
       const chat = findChatByRoomId(getState(), roomId);
-      // The user may have opened the chat again since, which marks it as read.
+      // If the user has opened the chat again since the request, the chat stays read.
       if (!chat || !stillSignedIn() || !isHeld()) return;
       dispatch(showUnread(chat.id, Math.max(Number(answer?.unread_count) || 0, 1)));
-      // The response doesn't include messages that have arrived since, nor whether any message mentions the user.
+      // The response doesn't say whether unread messages mention the user, and new messages may have arrived since. So
+      // the unread state is loaded again.
       dispatch(rereadRoomListFields(roomId, { unread: true }));
     };
     const onFailure = () => {
-      // An earlier mark is still valid.
+      // If the user had already marked the room as unread before this attempt, it stays unread.
       dispatch(wasHeld && isHeld() ? followUnreadMark(roomId, true) : resumeRoomRead(roomId, wasUntold));
-      // If only the response was lost, the room is unread on the server.
+      // If only the response was lost, the room is now unread on the server. The app shows this after loading the
+      // unread state again.
       dispatch(rereadRoomListFields(roomId, { unread: true }));
     };
     return dispatch(

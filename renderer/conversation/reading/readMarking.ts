@@ -21,32 +21,32 @@ import { debounceOf, readStateOf, recordOf, roomReadState, stopReadTimers, trail
 import { releaseRoomRead } from './unreadMarks';
 
 /**
- * Decides when to tell the server that the user has read a room. `isAllSeen` decides whether that is allowed.
- * `unreadMarks` contains the rooms that the user keeps unread, and `keptReads` stores what wasn't sent before the page
- * closed.
+ * Decides when to report to the server that the user has read a room. `isAllSeen` decides whether that is allowed.
+ * `unreadMarks` contains the rooms that the user has marked as unread. `keptReads` saves what could not be reported
+ * before the page closed.
  */
 
 /**
- * Milliseconds. Each rendering, scroll and message tries to mark the room as read, so the calls are combined into few
+ * Milliseconds. Each rendering, scroll and new message calls `markRoomReadAsync`, so the calls are combined into few
  * requests.
  */
 const DEBOUNCE_MS = 500;
 const REQUEST_EVERY_MS = 60_000;
 
-/** Shows the room as read in the chat list before the server knows about it. */
+/** Shows the room as read in the chat list, before the server knows that it was read. */
 const showRoomRead =
   (room: string): AppThunk =>
   (dispatch, getState) => {
     const chat = findChatByRoomId(getState(), room);
     if (!chat || !(chat.unreadCount > 0 || chat.isUnread)) return;
     const { id, unreadCount, openUnreadCount } = chat;
-    // When the user returns to the window or scrolls back to the end, a line is drawn above the messages that arrived
-    // meanwhile.
+    // When the user returns to the window or scrolls back to the end, the "new messages" line appears above the
+    // messages that arrived meanwhile.
     const isReturn = unreadCount > 0 && !openUnreadCount;
     dispatch(showRead(id, isReturn ? { openUnreadCount: unreadCount, newMessagesLineId: null } : {}));
   };
 
-/** Tells the other person of a direct chat at once, through the push connection. */
+/** Tells the other person of a direct chat at once that the messages were read, through the push connection. */
 const fireInstantRead =
   (room: string): AppThunk =>
   (_dispatch, getState) => {
@@ -61,22 +61,22 @@ const fireInstantRead =
   };
 
 /**
- * Sends a read mark to the server. With `isLast`, the session or the page ends, and there is no time to ask the server
- * first.
+ * Reports to the server that a room was read. With `isLast`, the session ends or the page closes, and there is no time
+ * to ask the server for new messages first.
  */
 const sendMarkRead =
   (room: string, isLast = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const record = recordOf(room);
-    // During an outage or right after it, the app may not know the newest messages. So the next start sends this read
-    // mark.
+    // During an outage and right after it, there may be new messages that this client doesn't know. So nothing is sent
+    // now, and the next start reports that the room was read.
     if (isLast && (record.isUnsure || record.failures > 0)) {
       record.dirty = true;
       return;
     }
     stopReadTimers(room);
     record.dirty = false;
-    // The server marks the whole room as read. So nothing is sent if there are newer messages that the user hasn't
+    // The server marks the whole room as read. So nothing is sent while there are newer messages that the user hasn't
     // seen.
     const isUnseen = () => newestKnown(getState(), room) > record.seenServerId;
     if (isUnseen()) return;
@@ -86,22 +86,25 @@ const sendMarkRead =
     record.telling += 1;
     try {
       const tell = async () => {
-        // Checked again, because a newer message may have arrived while this request waited.
+        // Checks again, because a newer message may have arrived while the request waited.
         if (isUnseen() || !(isLast || (await dispatch(isAllSeen(room))))) return false;
-        // Reset before the request, so that a connection loss during it can set it again.
+        // `isUnsure` is reset before the request and not after it, because a connection loss during the request sets it
+        // again.
         record.isUnsure = false;
         await chatService.markRead(getState().auth.sessionId, room);
         return true;
       };
-      // Not queued when the session ends, because a waiting request would never be sent.
+      // At the end of a session, the request doesn't wait for other requests, because it would then never be sent.
       const isTold = await (isLast ? tell() : inOrder(readStateOf(room), tell));
       if (!isTold) return;
       Object.assign(record, { failures: 0, toldServerId: newest, isMeant: false });
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
-      // Earlier requests may have shown the chat as unread since, or may still do so. This takes precedence over them.
+      // The response to an earlier request may have shown the chat as unread meanwhile, so the chat is shown as read
+      // again.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
     } catch (failure) {
-      // The user may have been removed from the room meanwhile, or may have marked it as unread.
+      // The request is not repeated if the server has refused it, if the user is no longer in the room, or if the user
+      // has marked the room as unread.
       const isListed = findChatByRoomId(getState(), room) !== undefined;
       record.dirty = isListed && !isRefused(failure) && !heldRooms.has(room);
       if (!isListed || !stillSignedIn()) return;
@@ -114,7 +117,10 @@ const sendMarkRead =
     }
   };
 
-/** Sends the read mark later without any action by the user, who may not look at the room again for a long time. */
+/**
+ * Reports later that the room was read, without any action by the user. They may not look at the room again for a long
+ * time.
+ */
 const tellLater =
   (room: string, waitMs: number): AppThunk =>
   (dispatch) => {
@@ -168,27 +174,31 @@ export const markRoomReadAsync =
     record.seenServerId = Math.max(record.seenServerId, newestKnown(getState(), room));
     if (!record.dirty && isReported(getState(), room)) return;
     record.dirty = true;
-    // Sent without the usual pause, because the user's other devices show the room as unread, too.
+    // The server is told without the usual pause, because the user's other devices show the room as unread until then.
     if (chat?.isUnread && record.failures === 0) record.pause.ms = 0;
     dispatch(showRoomRead(room));
     stopSessionTimer(debounceOf(room));
     startSessionTimer(debounceOf(room), DEBOUNCE_MS, () => dispatch(afterQuiet(room)));
   };
 
-/** Sends a waiting read mark when the user looks away. With `isLast`, the page or the session also ends. */
+/**
+ * Reports at once that the room was read, unless the server already knows. Called when the user looks away. With
+ * `isLast`, the session ends or the page closes.
+ */
 export const flushRoomRead =
   (roomId: Room, isLast = false): AppThunk =>
   (dispatch) => {
     const room = String(roomId);
     const { dirty = false, telling = 0 } = roomReadState.get(room) ?? {};
-    // A request that is already running may still wait for the state of the room, and would then be too late.
+    // A running request may still be asking for the state of the room. The page would close before it marks the room as
+    // read, so another request is sent.
     const isWaiting = dirty || (isLast && telling > 0);
     if (isWaiting && !heldRooms.has(room)) dispatch(readNow(room, isLast));
   };
 
 /**
- * Called when the user opens an unread room or marks it as read. `upTo` is a message that was known before the newest
- * ones were loaded. If it isn't among them, it was deleted, and nothing of it can be unread.
+ * Called when the user opens an unread room or marks it as read. `upTo` is the ID of a message that was known before
+ * the newest ones were loaded. If it is missing among them, it was deleted and can't be unread.
  */
 export const readRoomNow =
   (roomId: Room, upTo = 0): AppThunk =>
@@ -204,8 +214,9 @@ export const readRoomNow =
   };
 
 /**
- * Sends the read marks that a connection loss or the end of the last run has prevented. The app must know by now which
- * messages have arrived since. With `isLast`, those of the last run are left to the next start.
+ * Reports all rooms that were read but not reported, because of a connection loss or the end of the last run. Call this
+ * when the chat list is loaded, because it shows which rooms have new messages. With `isLast`, rooms from the last run
+ * are left to the next start.
  */
 export const flushAllReads =
   (isLast = false): AppThunk =>

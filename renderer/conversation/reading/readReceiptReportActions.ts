@@ -15,12 +15,15 @@ interface ReportTarget {
   messageAt?: number | null;
 }
 
-/** Milliseconds. Several people often confirm a message at the same time, so that one request is enough for all. */
+/**
+ * Milliseconds. Several people often confirm a message at the same time. After this pause, one request is enough for
+ * all of them.
+ */
 const QUIET_MS = 400;
 const TIMER = 'read report';
 
 /**
- * Number of the latest request. Earlier responses are ignored, and so is every response after the dialog has closed or
+ * Number of the latest request. Responses to earlier requests are ignored. It also increases when the dialog closes or
  * shows another message.
  */
 let reading = 0;
@@ -46,7 +49,10 @@ const toggle =
     dispatch({ type: types.TOGGLE, toggle: willOpen });
   };
 
-/** Loads the report. With `silent`, there is no loading indicator, and the old report stays if loading fails. */
+/**
+ * Loads the list of people who have read the message. With `silent`, no spinner is shown, and the old list stays if
+ * loading fails.
+ */
 const fetchReportAsync =
   ({ silent = false } = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -62,7 +68,7 @@ const fetchReportAsync =
     }
     const serverId = getState().messages.byId.get(messageId)?.serverId;
     if (!serverId) {
-      // Nobody can have read what was never sent.
+      // The message was never sent, so nobody can have read it.
       if (!silent) dispatch({ type: types.SET_REPORT, report: toAckReport() });
       return;
     }
@@ -78,7 +84,7 @@ const fetchReportAsync =
     }
   };
 
-/** Called when somebody has confirmed a message. Loads the report again if it is about this message. */
+/** Called when somebody has confirmed a message. If the dialog shows this message, loads the list of readers again. */
 const refreshReportForAckAsync =
   (acked: { roomId: Id; messageId: Id }): AppThunk =>
   (dispatch, getState) => {

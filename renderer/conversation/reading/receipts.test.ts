@@ -37,7 +37,7 @@ const open = (messageId: string) => {
   return dispatch(readReceiptReportActions.fetchReportAsync());
 };
 
-it('shows the report of the message that was opened last', async () => {
+it('shows who has read the message for which the user has opened the dialog last', async () => {
   const answers: Array<(answer: object) => void> = [];
   askReport().mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
   const reading = [open('a'), open('b')];
@@ -47,7 +47,7 @@ it('shows the report of the message that was opened last', async () => {
   expect(report().report).toMatchObject({ acknowledged: [], pending: [{ name: 'Ana' }] });
 });
 
-it('updates the report when somebody reads the message, and keeps it if loading fails', async () => {
+it('updates the list of readers when somebody reads the message, and keeps the old one if loading fails', async () => {
   const ask = askReport().mockResolvedValue({ acknowledged: [], pending: [reader] } as never);
   await open('a');
   ask.mockResolvedValue({ acknowledged: [reader], pending: [] } as never);
@@ -80,7 +80,7 @@ it('keeps an important message in the list until it is confirmed', async () => {
   expect([important().messages.length, toast.mock.calls]).toEqual([1, [['something_went_wrong', 'error']]]);
 });
 
-it('removes the room’s mark for important messages when none is left', async () => {
+it("removes the room's mark for important messages when all are confirmed", async () => {
   vi.spyOn(chatService, 'listImportantMessages').mockResolvedValue([] as never);
   dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(5));
   await dispatch(unreadImportantMessagesActions.fetchAsync());
@@ -95,7 +95,7 @@ it('also confirms messages when the user marks a conversation as read', async ()
   const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue({} as never);
   const mark = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce({ status: 403, error: 'Not yours.' });
   const marking = dispatch(markSingleConvAsRead());
-  // Sent at once, so that later messages stay unread.
+  // The request is sent at once and not after the confirmations, so that later messages stay unread.
   expect(mark).toHaveBeenCalledOnce();
   await marking;
   await vi.advanceTimersByTimeAsync(0);

@@ -6,7 +6,10 @@ import { readReceiptReportActions } from './readReceiptReportActions';
 
 type Id = string | number;
 
-/** Milliseconds. Several people often join or leave at the same time, so that one request is enough for all. */
+/**
+ * Milliseconds. Several people often join or leave at the same time. After this pause, one request is enough for all of
+ * them.
+ */
 const QUIET_MS = 500;
 
 /** Called when members have joined or left. Updates how many people must confirm the user's own messages. */

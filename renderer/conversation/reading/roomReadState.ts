@@ -2,32 +2,37 @@ import { serverIdOfKey } from '../../chats/store/messageKeys';
 import { stopSessionTimer } from '../../foundation/session/sessionLife';
 import type { Chat } from '../../server/chatAdapters/records';
 
-/** What the user has read in a room, and what the server knows about it. */
+/** What the user has read in a room, and how much of it the server knows. */
 interface ReadRecord {
-  /** Until this pause is over, read marks are not repeated automatically. `ms` is its length. */
+  /** Time in which the server is not told again that the room was read: from `since` on, for `ms` milliseconds. */
   pause: { since: number; ms: number };
   /** Number of failed requests since the last successful one. */
   failures: number;
-  /** True when the server must still be told that the room was read. */
+  /** True when the server doesn't know yet that the room was read. */
   dirty: boolean;
-  /** Number of running requests that tell the server. */
+  /** Number of running requests that report the room as read. */
   telling: number;
-  /** The server has marked the room as read up to this message. */
+  /** ID of the newest message up to which the server has marked the room as read. */
   toldServerId: number | null;
-  /** True after a connection loss, because others may have missed the last read mark. It is then sent once more. */
+  /**
+   * True after a connection loss. Other clients may have missed the last report that the room was read, so it is sent
+   * once more.
+   */
   isUnsure: boolean;
-  /** True when the user has opened the room or marked it as read. An earlier mark as unread is then no longer valid. */
+  /**
+   * True when the user has opened the room or marked it as read. An earlier "mark as unread" is then no longer valid.
+   */
   isMeant: boolean;
-  /** The newest message when the user last looked at the room. */
+  /** ID of the newest message when the user last looked at the room. */
   seenServerId: number;
   /**
-   * True when the server has reported the user's mark as unread. If it then reports no unread messages, the user has
-   * read the room on another device.
+   * True when the server has confirmed that the user has marked the room as unread. If it later reports no unread
+   * messages, the user has read the room on another device.
    */
   isMarkTold: boolean;
 }
 
-/** Keyed by room. `keptReads` clears it when the session ends. */
+/** Keyed by room ID. `keptReads` clears it when the session ends. */
 export const roomReadState = new Map<string, ReadRecord>();
 
 export function recordOf(room: string): ReadRecord {
@@ -54,19 +59,19 @@ export function isReadUntold({ teamId, lastMsgId }: Pick<Chat, 'teamId' | 'lastM
 }
 
 /**
- * Called after a connection loss. Others may have missed the last read marks, so each one is sent once more. Rooms that
- * the user has marked as unread stay unread.
+ * Called after a connection loss. Other clients may have missed the last reports of read rooms, so each one is sent
+ * once more. Rooms that the user has marked as unread stay unread.
  */
 export function resetRoomReadState(): void {
   for (const record of roomReadState.values()) Object.assign(record, { isUnsure: true, isMeant: false });
 }
 
-/** Returns the name of the queue for requests that change whether a room is read. */
+/** Returns the name of the queue for requests that mark a room as read or unread. They are sent one after the other. */
 export const readStateOf = (room: string | number) => `read state ${room}`;
 
 /**
- * Names of two timers. The first one waits until the user has stayed in the room for a moment, the second one until the
- * server may get the next request.
+ * Return the names of two timers. `debounceOf` waits until the user has stayed in the room for a moment. `trailingOf`
+ * waits until the server may get the next request.
  */
 export const debounceOf = (room: string) => `read ${room}`;
 export const trailingOf = (room: string) => `read later ${room}`;

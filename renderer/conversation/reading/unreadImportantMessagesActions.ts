@@ -67,7 +67,7 @@ const acknowledgeOneAsync =
     }
   };
 
-/** Confirms the messages one after the other. A message stays in the list if that fails. */
+/** Confirms all messages in the list, one after the other. A message stays in the list if its confirmation fails. */
 const acknowledgeAllAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { roomId, messages } = getState().modals.unreadImportantMessagesModal;
   if (!roomId || messages.length === 0) return;
@@ -87,7 +87,7 @@ const acknowledgeAllAsync = (): AppThunk<Promise<void>> => async (dispatch, getS
   if (hasFailed) showToast('something_went_wrong', 'error');
 };
 
-/** Called when the user has confirmed a message elsewhere. */
+/** Called when the user has confirmed a message in the conversation or on another device. Removes it from the list. */
 const removeMessageForAck =
   (acked: { roomId: Id; messageId: Id }): AppThunk =>
   (dispatch, getState) => {

@@ -7,11 +7,14 @@ import { newestKnown, newestLoadedServerId, type Room } from './hasNewest';
 import { recordOf, roomReadState, stopReadTimers } from './roomReadState';
 
 /**
- * Rooms that the user has marked as unread, here or on another device. They stay unread on screen until the user opens
- * them again or reads them elsewhere.
+ * The functions here handle rooms that the user has marked as unread, on this device or another one. Such a room stays
+ * unread until the user opens it again or reads it elsewhere.
  */
 
-/** Keeps a room unread until the user opens it again. Returns true when an earlier read mark hadn't been sent yet. */
+/**
+ * Keeps a room unread until the user opens it again. Returns true when the server didn't know yet that the room had
+ * been read.
+ */
 export const holdRoomRead =
   (roomId: Room): AppThunk<boolean> =>
   () => {
@@ -31,8 +34,9 @@ export const releaseRoomRead =
     void heldRooms.delete(String(roomId));
 
 /**
- * Called when the server reports unread messages in a room. The user has marked them if the server says so, or if it
- * already knew that everything was read. The mark may come from another device.
+ * Called when the server reports unread messages in a room. Keeps the room unread if the user has marked it as unread,
+ * on this device or another one. `isMarked` is true if the server says so. Otherwise, the room counts as marked if it
+ * is open and the server already knew that everything in it was read.
  */
 export const followUnreadMark =
   (roomId: Room, isMarked = false): AppThunk =>
@@ -47,13 +51,14 @@ export const followUnreadMark =
       dispatch(holdRoomRead(room));
     }
     recordOf(room).isMarkTold = true;
-    // Messages that mention the user are unread again, too.
+    // If unread messages mention the user, these mentions are unread again too, so they are loaded again.
     void dispatch(announce('mentionsChanged', { roomId: room }));
   };
 
 /**
- * True when some of the unread messages are older than the last read mark. The user must have marked them as unread on
- * another device, without an event that reported it here. Only loaded messages can be counted.
+ * True when some of the unread messages are older than the last one that the server has marked as read. The user must
+ * then have marked the room as unread on another device, although no event has reported that. Only loaded messages can
+ * be counted.
  */
 export function isMark(state: RootState, room: string, unreadCount: number, told: number | null): boolean {
   const loaded = (findChatByRoomId(state, room)?.messageIds ?? []).map((key) => state.messages.byId.get(key));
@@ -63,7 +68,7 @@ export function isMark(state: RootState, room: string, unreadCount: number, told
   return unreadCount > newer.filter((message) => !isOwn(message?.userId)).length;
 }
 
-/** Called with the number of unread messages on the server when the room's newest messages are loaded. */
+/** Called when the newest messages of a room are loaded, with the number of unread messages on the server. */
 export const followUnreadCount =
   (roomId: Room, unreadCount: number): AppThunk =>
   (dispatch, getState) => {
@@ -71,7 +76,7 @@ export const followUnreadCount =
     if (isMark(getState(), String(roomId), unreadCount, told)) dispatch(followUnreadMark(roomId, true));
   };
 
-/** Called when the room was read, here or on another device. */
+/** Called when the room was read, on this device or another one. */
 export const roomIsRead =
   (roomId: Room): AppThunk =>
   (dispatch, getState) => {

@@ -13,7 +13,7 @@ interface ApprovalCardContainerProps {
   postedAt: number | null;
 }
 
-/** The approval card of a message, with the state of the user's decision. */
+/** The card of an approval request, with the user's decision. */
 export function ApprovalCardContainer({ card, address, postedAt }: ApprovalCardContainerProps) {
   const dispatch = useDispatch<AppDispatch>();
   const domain = useSelector(selectDomain);

@@ -6,7 +6,10 @@ import { senderRecord } from './parts/senderRecord';
 
 export type Authored = Pick<Message, 'userId' | 'userName' | 'userImage'>;
 
-/** Leaves out the online status, because it changes often and would draw the photo again each time. */
+/**
+ * Returns what is needed to show an author's photo. The online status isn't included, because it changes often and
+ * would render the photo again each time.
+ */
 export function selectFace(state: RootState, author: Authored) {
   const { id, name, photo, hasDefaultImage, iconProps } = senderRecord(state.peopleData.peopleById, author);
   return { id, name, photo, hasDefaultImage, iconProps };
@@ -19,8 +22,8 @@ interface AuthorFaceProps {
 }
 
 /**
- * The photo or icon of an author. It comes from the list of known people, because messages don't contain the icon that
- * Ask AI has instead of initials.
+ * The photo or icon of an author. It comes from the store and not from the message, because messages don't contain the
+ * icon of Ask AI.
  */
 export function AuthorFace({ author, size }: AuthorFaceProps) {
   const { name, photo, hasDefaultImage, iconProps } = useSelector(

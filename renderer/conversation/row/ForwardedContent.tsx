@@ -35,7 +35,7 @@ export function ForwardedContent({ msg, forwarded, row }: ForwardedContentProps)
       sourceName={sourceName}
       note={note && <MessageText message={{ ...textOnly, message: note }} row={row} />}
       quoted={<MessageText message={{ ...textOnly, message: quotedText, mentionTags: null }} row={row} />}
-      // The forwarded files are shown below, so they needn't be counted.
+      // The forwarded files are shown below, so their number isn't needed.
       attachmentCount={hasAttachment(msg) ? 0 : attachmentCount}
       onViewOriginal={permalink ? () => dispatch(openOriginal(forwarded)) : null}
     />

@@ -33,9 +33,9 @@ import { TranslatedText } from './TranslatedText';
 interface MessageBubbleProps {
   msg: Message;
   row: MessageRowState;
-  /** For a copy of the message that isn't in the store. */
+  /** Called instead of changing the store, if the message is a copy that isn't in the store. */
   onToggleTranslation?: () => void;
-  /** Shows the translation above the message's files instead of below them. */
+  /** True to show the translation above the message's files instead of below them. */
   isTranslationFirst?: boolean;
 }
 
@@ -69,8 +69,8 @@ function drawText({ msg, row, isTranslated, onDownload }: TextProps): ReactNode 
   if (isTranslated && !hasFiles) return null;
   const quote = forwarded && !isTranslated && <ForwardedContent msg={msg} forwarded={forwarded} row={row} />;
   if (quote && !hasFiles) return quote;
-  // The files are still shown while the text is edited, translated or part of a forwarded message. The text itself is
-  // then drawn elsewhere.
+  // While the text is edited, translated or part of a forwarded message, it is shown elsewhere, and only the files
+  // remain here.
   const message = isTranslated || quote || row.isEditingInline ? { ...msg, message: '' } : msg;
   const body = <MessageText message={message} row={row} linkPreview={msg.linkPreview} onDownload={onDownload} />;
   if (quote) {
@@ -124,7 +124,8 @@ export function MessageBubble({ msg, row, onToggleTranslation, isTranslationFirs
   const canTranslate = hasTranslation(msg);
   const isTranslated = canTranslate && msg.translationVisible !== false;
   const { repliedMsg, card, teamId: roomId, serverId } = msg;
-  // Memoized, so that moving the pointer over the row doesn't draw a message with files again.
+  // The function is memoized, because a message with files would otherwise be rendered again whenever the pointer moves
+  // over the row.
   const onDownload = useCallback((file?: Partial<Attachment>) => dispatch(download(msg, file)), [dispatch, msg]);
   const texts = [
     <Fragment key="text">

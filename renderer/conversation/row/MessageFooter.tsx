@@ -56,7 +56,7 @@ function offerOf({ msg, chat, conf, userId }: MessageScene): Record<Vote, boolea
   });
 }
 
-/** Shows thumbs up and down below an AI answer, unless it asks for a decision. */
+/** Shows thumbs up and down below an answer of the AI, unless the AI asks the user for a decision. */
 function VoteOnAnswer({ msg }: { msg: Message }) {
   const dispatch = useDispatch<AppDispatch>();
   const up = useSelector((state: RootState) => offerOf(messageScene(state, msg)).up);

@@ -22,20 +22,21 @@ import { hasAttachment } from './messageRowValues';
 import { messageScene } from './messageScene';
 
 /**
- * What the list passes to each row. All values stay the same as long as the message does, so that other changes don't
- * draw the row again. The row itself looks up the author, and keeps track of pointer and focus. The list finds the
- * row's element by the message's key.
+ * What the list passes to each row. A row is rendered again whenever one of these values changes, so each value must
+ * stay the same as long as the message does. The row finds everything else by itself, for example the author.
  */
 export interface MessageRowProps {
-  /** As stored. The user's own messages also tell whether others have received and read them. */
+  /**
+   * The message from the store. The user's own messages also contain whether other people have received and read them.
+   */
   msg: Message;
   /** True when the message above is by another author or from another day. */
   startsRun: boolean;
   /** True when the message below is by another author or from another day. */
   endsRun: boolean;
-  /** From `useRovingRows`. Undefined when keyboard navigation skips the row. */
+  /** Set by `useRovingRows`. Undefined when the arrow keys skip the row. */
   tabIndex?: 0 | -1;
-  /** Must stay the same function, or all rows are drawn again. */
+  /** Must always be the same function, because all rows are rendered again when it changes. */
   onRequestDelete: (message: Message) => void;
 }
 
@@ -54,14 +55,14 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
 
   const { isOwn, isEditingInline, isSelecting } = row;
   const choose = ({ action, preset }: MenuChoice) => {
-    // The menu's button disappears with the menu, so the row gets the focus. If a dialog opens now, it returns the
-    // focus to the row.
+    // The menu's button disappears with the menu, so the row gets the focus. If the user's choice opens a dialog, the
+    // focus returns to the row afterwards.
     document.getElementById(msg.id)?.focus({ preventScroll: true });
     dispatch(
       handleMenuAction(
         msg,
         { action, preset },
-        // Waits until the menu has closed, because closing it moves the focus.
+        // The picker opens after the menu has closed, because closing the menu moves the focus.
         { openReactionPicker: () => setTimeout(() => setPickerOpen(true)), requestDelete: onRequestDelete },
       ),
     );
@@ -71,9 +72,11 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
     const entries = buildMessageMenu(messageMenuFlags(messageScene(store.getState(), msg)));
     showMessageContextMenu(event, entries, { messageId: msg.id, onChoice: choose });
   };
-  // React also reports pointer events from the row's menu here, although the menu is elsewhere in the page.
+  // React also reports pointer events from the row's menu here, although the menu isn't inside the row's element. Such
+  // events are ignored.
   const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
-  // The editor is removed while it has the focus, and then there is no blur event. So its focus doesn't count.
+  // An editor's focus doesn't count. The editor is removed while it has the focus, and no blur event would report that
+  // it is gone.
   const onFocus = ({ target }: FocusEvent) => setFocused(!isEditingInline && target.matches(':focus-visible'));
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
     setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));
@@ -90,8 +93,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
         showsAuthor && styles.withAuthor,
         isSelecting && styles.selecting,
       ])}
-      // Read out when the user moves the focus to the row, and as the name of its checkbox. Otherwise, screen readers
-      // read the content of the row.
+      // Screen readers read this text when the user moves the focus to the row, and use it as the name of the row's
+      // checkbox. At other times, it is missing, so that they read the content of the row.
       aria-label={isFocused || isSelecting ? messageRowLabel(msg, { isOwn, name: row.authorName }) : undefined}
       tabIndex={tabIndex}
       data-roving-row={tabIndex === undefined ? undefined : msg.id}
@@ -107,7 +110,7 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
           id={`checkbox${msg.id}`}
           name="checkbox_messsages"
           aria-labelledby={msg.id}
-          // Lets Enter and Space on the row toggle the checkbox.
+          // This attribute lets Enter and Space on the row toggle the checkbox.
           data-row-menu-toggle=""
         />
       )}

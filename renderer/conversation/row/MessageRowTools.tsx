@@ -25,8 +25,7 @@ interface MessageRowToolsProps {
 }
 
 /**
- * Calls `onGone` when the pointer has left the row. The row itself gets no event for this when a menu closes under the
- * pointer.
+ * Calls `onGone` when the pointer has left the row. The row gets no event for this if a menu closes under the pointer.
  */
 function usePointerGone(onGone: () => void) {
   const tools = useRef<HTMLDivElement>(null);
@@ -51,7 +50,7 @@ function usePointerGone(onGone: () => void) {
 
 const NAME_GAP = 8;
 
-/** Moves the tools of a short message to the right of the author's name, if the list is wide enough for both. */
+/** Moves the toolbar of a short message to the right of the author's name, if there is enough space for both. */
 function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolean): void {
   useLayoutEffect(() => {
     const rail = tools.current;
@@ -65,7 +64,7 @@ function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolea
       rail.style.paddingInlineStart = `${Math.max(0, Math.min(name.offsetWidth + NAME_GAP, room))}px`;
     };
     place();
-    // The list gets narrower when a thread opens beside it.
+    // When a thread opens beside the list, the list gets narrower, and the toolbar may need another position.
     const observer = new ResizeObserver(place);
     observer.observe(row);
     return () => observer.disconnect();
@@ -73,8 +72,8 @@ function useRoomForName(tools: RefObject<HTMLElement | null>, isFloating: boolea
 }
 
 /**
- * The toolbar of a message. It is created only when the pointer or the focus reaches the row, because its entries take
- * time to compute.
+ * The toolbar of a message. It is created only when the pointer or the focus reaches the row, because computing its
+ * entries takes time.
  */
 export function MessageRowTools({
   msg,

@@ -4,7 +4,10 @@ const AI_FEEDBACK_EMOJI = { up: '👍', down: '👎' } as const;
 
 export type Vote = keyof typeof AI_FEEDBACK_EMOJI;
 
-/** The user's own reactions that count as a vote on an AI answer, exactly as stored. */
+/**
+ * The user's own reactions that count as a vote on an answer of the AI. They are stored unchanged, because they are
+ * needed to remove the vote.
+ */
 type OwnFeedback = Record<Vote, string | null>;
 
 /** Removes the skin tone, because a thumb of any colour counts. */
@@ -48,7 +51,7 @@ interface FeedbackTerms {
   acceptAnyEmoji: boolean;
 }
 
-/** Decides which thumbs are shown. The user can always remove their own vote, even if they can't add reactions. */
+/** Returns which thumbs are shown. The user can always remove their own vote, even if they can't add reactions. */
 export function feedbackOffer({ keys, canAdd, quickReactions, acceptAnyEmoji }: FeedbackTerms): Record<Vote, boolean> {
   const isOffered = (vote: Vote) =>
     keys[vote] !== null ||

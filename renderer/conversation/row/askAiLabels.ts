@@ -1,6 +1,6 @@
 import type { ActionRequestStatus, AiAffordances } from '../../server/chatAdapters/records';
 
-/** Text keys. The state is shown when the user can't decide on a proposed action. */
+/** Text keys for the state of an action that the AI has proposed. Shown to users who can't decide on it. */
 export const askAiActionStatusKeys: Record<ActionRequestStatus, string> = {
   pending: 'ask_ai_action_pending',
   confirmed: 'ask_ai_action_confirmed',
@@ -8,7 +8,10 @@ export const askAiActionStatusKeys: Record<ActionRequestStatus, string> = {
   expired: 'ask_ai_action_expired',
 };
 
-/** Text keys. Only messages that the AI wrote without being asked show their reason. */
+/**
+ * Text keys for the reason why the AI has written a message. Only messages that it wrote without being asked have a
+ * reason.
+ */
 export const askAiProvenanceKeys: Partial<Record<NonNullable<AiAffordances['provenance']>, string>> = {
   proactive: 'ask_ai_provenance_proactive',
   summary: 'ask_ai_provenance_summary',

@@ -9,8 +9,8 @@ import { selectOpenChat } from './messageScene';
 import { senderRecord } from './parts/senderRecord';
 
 /**
- * What a row needs from the store besides its message. Keep it small, because every row compares it after each change
- * in the store.
+ * What a row needs from the store in addition to its message. Keep it small, because every row compares it after each
+ * change in the store.
  */
 export interface MessageRowState {
   isOwn: boolean;
@@ -22,14 +22,14 @@ export interface MessageRowState {
   canSelect: boolean;
   domain: string;
   reader: Partial<Pick<Person, 'id' | 'mention' | 'isRestricted'>>;
-  /** Null for messages without mentions. */
+  /** Returns the names to show for mentioned people. Null for messages without mentions. */
   mentionNamer: MemberNamer | null;
   downloads: Record<string, number> | undefined;
 }
 
 const selectReaderRecord = (state: RootState) => state.peopleData.peopleById.get(selectCurrentUserId(state));
 
-/** The signed-in user without the online status, which changes often and would draw all rows again. */
+/** Returns the signed-in user without the online status, which changes often and would render all rows again. */
 const selectReader = createSelector(
   [
     (state: RootState) => Number(selectCurrentUserId(state)),

@@ -1,5 +1,8 @@
 import type { RootState } from '../../foundation/store/store';
 
-/** Keyed by file: percent downloaded. Undefined when no file of the message is being downloaded. */
+/**
+ * Returns the progress of the message's downloads in percent, keyed by file. Undefined when none of its files is being
+ * downloaded.
+ */
 export const selectMessageDownloads = (state: RootState, messageId: string | number | null | undefined) =>
   messageId == null ? undefined : state.fileDownloads.byMessage[messageId];

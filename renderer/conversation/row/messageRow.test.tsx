@@ -77,7 +77,7 @@ it('draws a row again only when its own message changes', async () => {
   expect(drawnTexts()).toEqual([]);
 });
 
-it('hides the text until the reader confirms the message', async () => {
+it('hides the text until the reader confirms that they read it', async () => {
   const preview = { url: 'https://a.example/', title: 'Secret page', description: null, imageUrl: null, site: 'a' };
   await show({ message: 'Secret', isReadReceipt: true, linkPreview: preview });
   expect(text()).toContain('Sender of the message will be notified when you read it');
@@ -86,7 +86,7 @@ it('hides the text until the reader confirms the message', async () => {
   expect(text()).toMatch(/Secret.*Secret page/);
 });
 
-it('says that a message can’t be shown when this version doesn’t know its content', async () => {
+it("says that a message can't be shown if this version of the app doesn't know its content", async () => {
   await show({ message: '' }, { message: '', isBodyOmitted: true }, { message: '', bodyMasked: true });
   expect(text().match(/can't be shown here/g)).toHaveLength(1);
   expect(find('#m0')?.textContent).toContain("can't be shown here");
@@ -154,14 +154,14 @@ it('opens the context menu in the host and runs the chosen action', async () => 
       new MouseEvent('contextmenu', { bubbles: true, cancelable: true }),
     ),
   );
-  // Position for a menu that is opened with the keyboard.
+  // The host needs this position if the menu was opened with the keyboard.
   const at = { x: 0, y: 0 };
   const request = { messageId: 'm0', hasTextSelected: false, clickedLinkUrl: 'https://acme.example/plan', at };
   expect(send).toHaveBeenCalledWith('show-message-context-menu', expect.objectContaining(request));
   await act(async () => choose({ messageId: 'other', action: 'add_reaction' }));
   expect(find('[data-row-menu-toggle]')).toBeNull();
   await act(async () => choose({ messageId: 'm0', action: 'forward' }));
-  // A dialog returns the focus to the element that had it before.
+  // The row must have the focus now, because a dialog returns the focus to the element that had it before.
   expect(document.activeElement).toBe(find('#m0'));
   await act(async () => {
     choose({ messageId: 'm0', action: 'add_reaction' });

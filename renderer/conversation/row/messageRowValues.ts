@@ -10,7 +10,7 @@ export const isBodyHidden = (message: Message, isOwn: boolean): boolean =>
 
 export const hasAttachment = ({ attachment }: Pick<Message, 'attachment'>): boolean => Boolean(attachment?.id);
 
-/** True when this version of the app can show nothing of the message. A newer version probably can. */
+/** True when the message has content that this version of the app can't show. A newer version probably can. */
 export function isUnknownKind(message: Message): boolean {
   const { serverId, isDeleted, bodyMasked, isBodyOmitted, attachment, attachments } = message;
   const {
@@ -36,6 +36,6 @@ export const isRealMessage = ({ serverId, isSystemMsg }: Message): boolean => Bo
 export const hasTranslation = ({ translatedText, message }: Message): boolean =>
   Boolean(translatedText) && hasLetters(message) && !sameTextIgnoringEntities(translatedText, message);
 
-/** Empty when the original text is shown. */
+/** Returns the translation if it is shown. Empty when the original text is shown. */
 export const visibleTranslation = ({ translatedText, translationVisible }: Partial<Message>): string =>
   translationVisible === false ? '' : (translatedText ?? '').trim();

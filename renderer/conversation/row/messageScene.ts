@@ -11,7 +11,10 @@ import { selectCanCreateTasks } from '../../tasks/taskSelectors';
 import { type Sender, senderRecord } from './parts/senderRecord';
 import { quotedMessageIds } from './quotedMessageIds';
 
-/** The data that decides which actions a message offers. It is collected only when needed, not for every drawn row. */
+/**
+ * The data that decides which actions a message offers. It is collected only when a menu or toolbar needs it, because
+ * this takes time.
+ */
 export interface MessageScene {
   msg: Message;
   chat: Partial<Chat>;
@@ -23,7 +26,7 @@ export interface MessageScene {
   author: Sender;
   /** True when another loaded message replies to this one. */
   isThreadParent: boolean;
-  /** Keyed by file: percent downloaded. */
+  /** Percent downloaded, keyed by file. */
   downloads: Record<string, number>;
   /** True when the company uses tasks and the user may create them. */
   canCreateTasks: boolean;

@@ -3,7 +3,7 @@ import { numberOrNull, wholeNumberOrNull } from '../../server/chatAdapters/value
 
 type Loose = 'id' | 'createdAt' | 'workflowParticipantsCount' | 'ackEligibleCount';
 
-/** Any field may be missing or null, and numbers may be strings. */
+/** The fields from which a message is created. Any of them may be missing or null, and numbers may be strings. */
 export type MessageFields = Pick<Message, 'id'> & {
   [Field in Exclude<keyof Message, Loose>]?: Message[Field] | null;
 } & { [Field in Exclude<Loose, 'id'>]?: string | number | null };
@@ -70,7 +70,7 @@ interface QuotedFields extends Partial<Omit<RepliedMessage, 'attachment' | 'isDe
   contentType?: string | null;
 }
 
-/** The message that a reply quotes. Null without a time. */
+/** Returns the message that a reply quotes. Null if the time of that message is missing. */
 export function makeRepliedMessage(fields: QuotedFields): RepliedMessage | null {
   const { createdAt, attachmentId } = fields;
   if (!createdAt) return null;

@@ -1,7 +1,7 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 import { Table } from '../../foundation/store/Table';
 
-/** Keyed by room: the time in milliseconds at which all of it was last read. */
+/** The time at which each room was last read completely, in milliseconds. Keyed by room ID. */
 const slice = createSlice({
   name: 'lastMsgFullAck',
   initialState: () => Table.empty<number>(),

@@ -23,7 +23,10 @@ export function parseMessageAttachment(entry: unknown): Attachment | null {
   };
 }
 
-/** Null for short values, because some servers put a flag into the field of a time. */
+/**
+ * Returns the time of a confirmation. Null for short values, because some servers put a flag such as "T" into this
+ * field.
+ */
 export function ackTimeOrNull<Time extends string | number>(value: Time | null | undefined): Time | null {
   return value != null && String(value).length > 5 ? value : null;
 }

@@ -17,7 +17,7 @@ import { noteChange } from './readingOrder';
 
 const TAG = '[MessagePanel/messageOps]';
 
-/** Checks at compile time that the fields of an action fit its type. */
+/** Returns the action unchanged, so that TypeScript checks its fields. */
 const act = <Type extends MessageActionType>(action: MessageActionOf<Type> & { type: Type }) => action;
 
 export const addMessage = (fields: MessageFields) =>
@@ -25,7 +25,7 @@ export const addMessage = (fields: MessageFields) =>
 export const addMessages = (messages: Readonly<Record<string, Message>>) =>
   act({ type: types.MESSAGE_PANEL_ADD_MESSAGES, messages });
 export const deleteMessage = (messageId: string) => act({ type: types.MESSAGE_PANEL_DELETE_MESSAGE, messageId });
-/** Records the deletion of a message that isn't loaded, so that a late response can't bring it back. */
+/** Records the deletion of a message that isn't loaded, so that a late response can't bring the message back. */
 export const messageGone = (roomId: number, serverId: number) =>
   act({ type: types.MESSAGE_PANEL_MESSAGE_GONE, roomId, serverId });
 /** Removes messages from memory that no chat shows any more. They still exist on the server. */
@@ -35,7 +35,7 @@ export const unloadMessages = (messageIds: readonly string[]) =>
 /**
  * Updates a loaded message and its copy in the local database with fields from the server. Changes by the user that the
  * server hasn't confirmed yet stay visible (see `changes/changeMessage.ts`). Set `isArrival` when the fields are a
- * complete new message: history pages that are being loaded then don't count as outdated.
+ * complete new message: pages of older messages that are being loaded then don't count as outdated.
  */
 export const updateMessage =
   (change: MessageChange, isArrival = false): AppThunk =>
@@ -44,7 +44,10 @@ export const updateMessage =
     dispatch(layOverMessage(withPending(teamId, serverId, change), isArrival));
   };
 
-/** Like `updateMessage`, but shows the fields exactly as given. */
+/**
+ * Like `updateMessage`, but shows the fields exactly as given, even if they replace changes that the server hasn't
+ * confirmed yet.
+ */
 export const layOverMessage =
   (change: MessageChange, isArrival = false): AppThunk =>
   (dispatch, getState) => {
@@ -60,7 +63,7 @@ export const layOverMessage =
     }
   };
 
-/** Gives a sent message the key that belongs to its server ID, in place of its temporary one. */
+/** Replaces the temporary key of a message that has been sent by the final one, which contains its server ID. */
 export const messagePanelReplaceMessageId =
   (replaced: ReplacedMessageId): AppThunk =>
   (dispatch, getState) => {

@@ -8,9 +8,9 @@ import type { MessageActionOf, MessageActionType } from './messagePanelActionTyp
 
 interface MessagesState {
   byId: Table<Message>;
-  /** Keyed by room and server ID: the message's key in `byId`. */
+  /** The key of each message in `byId`, to find it by its room and its server ID. */
   keysByAddress: TableIndex;
-  /** Keyed by room and server ID: deleted messages, which an older response must not bring back. */
+  /** Deleted messages by their room and server ID. An older response must not bring them back. */
   deleted: Table<true>;
 }
 
@@ -18,7 +18,7 @@ type Handlers = {
   [Type in MessageActionType]: (state: MessagesState, action: MessageActionOf<Type>) => MessagesState;
 };
 
-/** Every change of a message goes through this function, which also updates the index. */
+/** Changes one message and updates the index. Every change must use this function. */
 function withMessage(state: MessagesState, key: string, message: Message | undefined): MessagesState {
   const { byId, keysByAddress } = state;
   return {
@@ -38,7 +38,7 @@ const deleteOne = (state: MessagesState, key: string) =>
   withDeleted(withoutMessage(state, key), messageAddress(state.byId.get(key)));
 
 /**
- * An added message certainly exists, so it no longer counts as deleted. This happens when the server rejects a
+ * Adds a message. If it was deleted here, it no longer counts as deleted, because the server may have rejected the
  * deletion.
  */
 function addOne(state: MessagesState, message: Message): MessagesState {

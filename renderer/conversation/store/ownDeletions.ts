@@ -14,13 +14,16 @@ atSessionEnd(() => deleted.clear());
 
 const addressOf = (roomId: Id, serverId: Id) => messageAddress({ teamId: roomId, serverId }) ?? '';
 
-/** `message` is null for a reply that is shown only in its thread. */
+/** Records a deletion by the user. `message` is null for a reply that is shown only in its thread. */
 export const noteOwnDeletion = (roomId: Id, serverId: Id, message: Message | null): void =>
   void deleted.set(addressOf(roomId, serverId), message);
 
 export const isBeingDeleted = (roomId: Id, serverId: Id): boolean => deleted.has(addressOf(roomId, serverId));
 
-/** Undefined when the message was not deleted in this window, or when its deletion was already handled. */
+/**
+ * Returns the deleted message, but only for the first call. Undefined when the message was not deleted in this window,
+ * or when its deletion was already handled.
+ */
 export function takeOwnDeletion(roomId: Id, serverId: Id): Message | null | undefined {
   const message = deleted.get(addressOf(roomId, serverId));
   deleted.delete(addressOf(roomId, serverId));

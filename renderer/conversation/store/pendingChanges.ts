@@ -3,20 +3,23 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Message } from '../../server/chatAdapters/records';
 
 /**
- * Changes by the user are shown at once. Until the server has responded, they are applied on top of everything that it
- * sends about the message, because an event or a history page may still contain the old values.
+ * Changes by the user are shown at once. Until the server has responded to them, they are applied to everything that it
+ * sends about the message, because an event or a page of older messages may still contain the old values.
  */
 
 type Id = string | number | null | undefined;
 type Fields = Partial<Message>;
 
-/** Returns the changed fields of a message, given the server's version. Applying it twice must change nothing more. */
+/**
+ * Returns the fields that a change sets, given the server's version of the message. Applying a change twice must have
+ * the same result as applying it once.
+ */
 export type Lay = (told: Fields) => Fields;
 
 interface Changed {
   /** The server's latest version of the message. */
   told: Fields;
-  /** Oldest first. */
+  /** The changes that the server hasn't confirmed yet, oldest first. */
   changes: Lay[];
   tellings: number;
 }
@@ -41,7 +44,7 @@ export function withPending<Told extends object>(roomId: Id, serverId: Id, told:
   return { ...told, ...laidFields(message) };
 }
 
-/** Returns the fields to show. `known` is the message before the change. */
+/** Records a change by the user, and returns the fields to show. `known` is the message before the change. */
 export function beginChange(roomId: Id, serverId: Id, known: object, lay: Lay): Fields {
   const message = changedOf(roomId, serverId) ?? { told: { ...known }, changes: [], tellings: 0 };
   message.changes.push(lay);
@@ -49,12 +52,12 @@ export function beginChange(roomId: Id, serverId: Id, known: object, lay: Lay): 
   return laidFields(message);
 }
 
-/** Counts how often the server has sent the message since the oldest unconfirmed change. */
+/** Returns how often the server has sent the message since the oldest unconfirmed change. */
 export const tellingsOf = (roomId: Id, serverId: Id): number => changedOf(roomId, serverId)?.tellings ?? 0;
 
 /**
- * Called when the server has responded to a change. Returns the fields to show, and the server's version of the
- * message.
+ * Called when the server has responded to a change. `isTaken` is true if it was accepted. Returns the fields to show,
+ * and the server's version of the message.
  */
 export function endChange(roomId: Id, serverId: Id, lay: Lay, isTaken: boolean): { shown: Fields; told: Fields } {
   const message = changedOf(roomId, serverId);

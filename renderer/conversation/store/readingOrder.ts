@@ -2,19 +2,19 @@ import { messageAddress } from '../../foundation/messageText/findMessageKeyBySer
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 
 /**
- * Responses and push events can overtake each other. While history is being loaded, this module finds out which of them
- * is newer. Each request gets the value of a counter when it is sent, and so does each change when it happens.
+ * Responses and push events can overtake each other. While messages are being loaded, this module finds out which is
+ * newer. Each request gets the next value of a counter when it is sent, and so does each change when it happens.
  */
 
 type Id = string | number | null | undefined;
 
 let count = 0;
 const running = new Set<number>();
-/** Keyed by message: when an event or the user last changed it. */
+/** When an event or the user last changed each message. Keyed by message. */
 const changes = new Map<string, number>();
-/** Keyed by message: the latest request whose response contained it. */
+/** The latest request whose response contained the message. Keyed by message. */
 const readings = new Map<string, number>();
-/** Keyed by room: when events may have been lost. The key `ALL_ROOMS` stands for every room. */
+/** When events may have been lost. Keyed by room. The key `ALL_ROOMS` stands for every room. */
 const losses = new Map<string, number>();
 
 function forget(): void {
@@ -34,7 +34,10 @@ export function endReading(reading: number): void {
   if (running.size === 0) forget();
 }
 
-/** Does nothing while no request is running, because there is no response to compare with. */
+/**
+ * Records a time for a message or room. Does nothing while no request is running, because there is no response to
+ * compare it with.
+ */
 function note(times: Map<string, number>, key: string | null, time = ++count): void {
   if (key !== null && running.size > 0) times.set(key, Math.max(time, times.get(key) ?? 0));
 }

@@ -6,6 +6,6 @@ it.each([
   ['too long a text', 'word '.repeat(4000), true],
   ['quotes in each other', `${'> '.repeat(20)}x`, true],
   ['marks in each other', '*a _b '.repeat(600), true],
-])('recognises whether %s would freeze the window', (_name, text, isTooMuch) => {
+])('returns whether formatting would freeze the window, for %s', (_name, text, isTooMuch) => {
   expect(isTooMuchMarkdown(text)).toBe(isTooMuch);
 });

@@ -1,15 +1,18 @@
-/** The time for parsing markdown grows faster than the text, so longer texts aren't parsed. */
+/**
+ * Maximum number of characters. Longer texts are shown without formatting, because the time for parsing markdown grows
+ * faster than the text.
+ */
 const MOST_CHARS = 16_000;
 
 /**
- * Matches 17 or more quotes and lists inside each other on one line. The markdown library and React would process them
- * recursively.
+ * Matches a line with 17 or more nested quotes and lists. The markdown library and React would call themselves once for
+ * each level, which can exceed the stack.
  */
 const TOO_DEEP = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){17}/m;
 
 /**
- * Limits the formatting marks in a paragraph. Each one is compared with all open ones, so thousands would take half a
- * minute.
+ * Maximum number of formatting marks in a paragraph. The markdown library compares each mark with all earlier ones, so
+ * thousands would take half a minute.
  */
 const MOST_MARKS = 1000;
 const marksIn = (paragraph: string) => paragraph.match(/[*_~]+/g)?.length ?? 0;

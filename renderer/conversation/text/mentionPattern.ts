@@ -17,7 +17,10 @@ export interface Label {
   isSelf: boolean;
 }
 
-/** Returns a pattern that matches all mentioned names, in one group. Null when there are none. */
+/**
+ * Returns a pattern that matches each mention. Its only group contains the mention with the "@". Null when the text
+ * can't contain mentions.
+ */
 export function mentionPattern({ mentionTags, highlightNames = [] }: MentionOptions): RegExp | null {
   const names = [...longestFirst(highlightNames.filter(Boolean)), ...Object.keys(mentionTags ?? {})];
   const whole = (name: string) =>

@@ -9,13 +9,16 @@ const withoutSlashes = (url: string) => url.trim().replace(/(?<!\/)\/+$/, '');
 
 export const sameUrl = (one: string, other: string): boolean => withoutSlashes(one) === withoutSlashes(other);
 
-/** Returns the part after " · ". In the site name of a link preview, this is the kind of the linked item. */
+/**
+ * Returns the part after " · ", or null. A link preview's site name, for example, has the kind of the linked item
+ * there.
+ */
 export function labelAfterSeparator(text: string): string | null {
   const place = text.indexOf(' · ');
   return (place >= 0 && text.slice(place + 3).trim()) || null;
 }
 
-/** Returns the preview if it belongs to the same link as the card of a shared record. Otherwise null. */
+/** Returns the link preview if it belongs to the same link as the card of a shared record. Otherwise null. */
 export const previewForShared = (
   shared: { url: string } | null | undefined,
   preview: LinkPreview | null | undefined,

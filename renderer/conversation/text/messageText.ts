@@ -19,8 +19,8 @@ export const messagePlainText = (message: Body): string => bodyPlainText(wordsOf
 const singleAttachmentName = ({ attachment }: Files): string => nameOf(attachment ?? {});
 
 /**
- * Returns a message as one line without formatting, for example for a preview. A message without text gives its file
- * name.
+ * Returns a message as one line without formatting, for example for a preview. If the message has no text, returns the
+ * name of its file.
  */
 export function messageSnippet(message: Body & Files, limit = 140): string {
   const line = markdownToPlainText(messagePlainText(message)) || singleAttachmentName(message);

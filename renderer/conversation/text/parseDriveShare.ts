@@ -1,17 +1,20 @@
 import { parseDriveLink } from '../../links/inAppLinks';
 import { type DriveAttachment, driveAttachmentSchema } from '../../server/apiSchemas/drive';
 
-/** A file in Drive that a message shares. */
+/** A file in Drive that was shared with a message. */
 export interface DriveShare {
   file: DriveAttachment;
   url: string;
-  /** The sender's comment, which may be empty. Null when the message has text that the card doesn't show. */
+  /**
+   * The sender's comment, which may be empty. Null when the message contains other text, which must stay visible beside
+   * the card.
+   */
   note: string | null;
 }
 
 const ADDRESS = /https?:\/\/[^\s<>]+/gi;
 
-/** Null when the message shares no file in Drive. */
+/** Returns the file in Drive that a message shares. Null when there is none. */
 export function parseDriveShare(text: string, driveFile: unknown, domain: string): DriveShare | null {
   if (!driveFile) return null;
   const file = driveAttachmentSchema.safeParse(driveFile).data;

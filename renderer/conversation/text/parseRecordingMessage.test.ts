@@ -28,12 +28,12 @@ it.each<[string, string, number | undefined, object | null]>([
   ['another tenant', 'https://other.example.com/apps/recorder/recordings/12', undefined, null],
   ['a tool of the web site', `${link}?open=embed`, undefined, null],
   ['no recording', 'https://acme.example.com/apps/recorder/recordings/0', 0, null],
-])('recognises a shared recording, or none, from %s', (_name, text, id, expected) => {
+])('finds the shared recording in %s, if there is one', (_name, text, id, expected) => {
   if (expected) expect(parse(text, id)).toMatchObject(expected);
   else expect(parse(text, id)).toBeNull();
 });
 
-it('combines watched positions into ranges', () => {
+it('combines the watched parts of a recording into ranges', () => {
   const watch = (...positions: number[]) => {
     const ranges: WatchedRange[] = [];
     for (const position of positions) trackWatchedTime(ranges, position);

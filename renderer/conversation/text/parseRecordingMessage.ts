@@ -3,12 +3,15 @@ import { recordingIdFromUrl } from '../../links/inAppLinks';
 /** A shared recording, as the message describes it. */
 export interface RecordingMessage {
   recordingId: number;
-  /** Empty when the message has no link and only its `recorderRecordingId` names the recording. */
+  /** The link from the message. Empty when the recording is known only from the message's `recorderRecordingId`. */
   url: string;
   title: string | null;
   durationLabel: string | null;
   note: string;
-  /** True when the message contains only the automatic text of a shared recording, which the card replaces. */
+  /**
+   * True when the message contains only the text that the app writes for a shared recording. The card then replaces
+   * this text.
+   */
   isComposed: boolean;
 }
 
@@ -25,7 +28,7 @@ function findRecordingLink(line: string, domain: string): { url: string; recordi
   return null;
 }
 
-/** Null when the message shares no recording. */
+/** Returns the recording that a message shares. Null when there is none. */
 export function parseRecordingMessage(text: string, domain: string, givenId?: number): RecordingMessage | null {
   const knownId = Number.isSafeInteger(givenId) && (givenId as number) > 0 ? givenId : undefined;
   if (knownId === undefined && !text.includes('/apps/recorder/recordings/')) return null;

@@ -13,7 +13,7 @@ it.each([
   [`Title\nwith a note\n[Open](${url})\n${footer}`, {}, { title: 'Title', note: 'with a note', url, label: 'report' }],
   [`Title\n[Open](https://evil.example/4)\n${footer}`, {}, null],
   [`[Open](${url})\n_Shared by Ann from a · b · c_`, {}, { title: null, note: '', url, label: 'b · c' }],
-  // The tag's title is shortened, but the message contains all of it.
+  // The server has shortened the title of this record. The message contains the whole title.
   [
     `Quarterly plan for the sales group\r\nRead it\r\n${url}`,
     { tag },

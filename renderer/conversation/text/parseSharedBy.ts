@@ -3,7 +3,7 @@ import { isTenantUrl } from '../../foundation/isTenantUrl';
 import type { LinkPreview, SharedRecordTag } from '../../server/chatAdapters/records';
 import { BARE_URL_LINE, labelAfterSeparator, MARKDOWN_LINK_LINE, SHARED_BY_LINE, sameUrl } from './messageLinkPatterns';
 
-/** A record of another app, for example a plan, as the message describes it. */
+/** A record from another app, for example a plan, that was shared with a message. */
 export interface SharedRecord {
   title: string | null;
   /** The sender's comment, which may be empty. */
@@ -19,7 +19,7 @@ interface ShareSources {
 
 const joined = (lines: readonly string[]) => lines.join('\n').trim();
 
-/** True when the line is the title of the tag. The tag may have shortened it with "...". */
+/** True when the line is the record's title. The server may have shortened that title with "...". */
 function repeatsTitle(line: string, title: string | null): boolean {
   if (!title) return false;
   const [written, known] = [collapseSpaces(line), collapseSpaces(title)];
@@ -45,7 +45,7 @@ function parseLinkLine(lines: readonly string[], { tag, linkPreview }: ShareSour
   };
 }
 
-/** Null when the message shares no record of the company's other apps. */
+/** Returns the record from another app that a message shares. Null when there is none. */
 export function parseSharedBy(text: unknown, domain: string, sources: ShareSources): SharedRecord | null {
   if (typeof text !== 'string' || !/https?:\/\//i.test(text)) return null;
   const lines = text.replace(/\r\n?/g, '\n').trim().split('\n');

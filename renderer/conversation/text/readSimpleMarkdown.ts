@@ -3,14 +3,14 @@ import { readSpans, type Span } from './readSpans';
 export type SimpleBlock =
   | { kind: 'text' | 'quote'; spans: Span[] }
   | { kind: 'heading'; level: number; spans: Span[] }
-  /** `start` is the first number. Null for a list without numbers. */
+  /** `start` is the number of the first item. Null for a list with bullets. */
   | { kind: 'list'; start: number | null; items: Span[][] }
   | { kind: 'code'; language: string; text: string };
 
-/** Consecutive lines of one block, not parsed yet. */
+/** Consecutive lines of one paragraph, quote or list. Their text isn't parsed yet. */
 interface Lines {
   kind: 'text' | 'quote' | 'list';
-  /** The bullet of a list, or the character after its numbers. A different one begins a new list. */
+  /** The bullet of a list, or the character after its numbers. If it changes, a new list begins. */
   mark?: string;
   start?: number | null;
   lines: string[];
@@ -20,19 +20,19 @@ const FENCE = /^```([\w+#.-]*)$/;
 const HEADING = /^(#{1,6}) ([^\s#](?:.*[^\s#])?)$/;
 const ITEM = /^(?:([-*+])|(\d{1,9})([.)])) (\S.*)$/;
 const QUOTE = /^> ?(\S.*)$/;
-/** Matches lines that begin with markdown, or might do so. */
+/** Matches lines that may begin with markdown, for example with a bullet. */
 const BLOCK = /^(?:\s|#{1,6}(?:\s|$)|>|[-+*](?:\s|$)|\d+[.)](?:\s|$)|`{3}|~{3}|[-=:|][-=:| \t]*$)/;
 
 class SimpleReader {
   readonly blocks: SimpleBlock[] = [];
   private open: Lines | null = null;
   /**
-   * The mark of a list that is followed by an empty line. Another item would continue that list and change the spacing
-   * of all its items, so the markdown library must draw it.
+   * The bullet of a list after which there is an empty line. Another item would continue that list and change the
+   * spacing of all its items. Only the markdown library can do that.
    */
   private markAbove: string | undefined;
 
-  /** Ends the current block. False when the text needs the markdown library. */
+  /** Ends the current paragraph, quote or list. Returns false when the text needs the markdown library. */
   private close(): boolean {
     const { open } = this;
     this.open = null;
@@ -62,7 +62,8 @@ class SimpleReader {
   private addItem([, bullet, digits, delimiter, text = '']: RegExpMatchArray): boolean {
     const start = digits ? Number(digits) : null;
     const mark = bullet ?? delimiter;
-    // Within a paragraph, only the number 1 begins a list.
+    // A numbered list can follow a paragraph directly only if it begins with 1. All other cases are left to the
+    // markdown library.
     if (mark === this.markAbove || (this.open?.kind === 'text' && start !== null && start !== 1)) return false;
     this.markAbove = undefined;
     return this.add('list', text, { mark, start });
@@ -88,8 +89,7 @@ class SimpleReader {
     const [, marks = '', title = ''] = line.match(HEADING) ?? [];
     const spans = title ? readSpans(title) : null;
     if (spans) return this.addBlock({ kind: 'heading', level: marks.length, spans });
-    // Without an empty line before it, a text continues the block above. Only the markdown library can do this for
-    // lists and quotes.
+    // A line of text directly below a list or quote would continue it. Only the markdown library can do this.
     return (!this.open || this.open.kind === 'text') && this.add('text', line);
   }
 

@@ -2,17 +2,17 @@ import { channelMentionPattern } from '../../foundation/messageText/channelMenti
 
 type Mark = 'strong' | 'em' | 'del' | 'code' | 'a';
 
-/** A piece of text with the same formatting throughout. */
+/** A part of a text whose letters all have the same formatting. */
 export interface Span {
   mark: Mark | null;
   text: string;
-  /** Only for links. */
+  /** URL of a link. Missing for all other parts. */
   href?: string;
 }
 
 /**
- * Letters of most languages. Formatting marks are accepted only next to one of them, because all markdown parsers agree
- * on those. Unicode's own class of all letters takes too long to compile.
+ * Letters of most languages. Formatting marks are only recognised next to one of these, because all markdown parsers
+ * agree on such marks. Unicode's own class of all letters takes too long to compile.
  */
 const LETTERS = String.raw`0-9A-Za-z\u00c0-\u00d6\u00d8-\u00f6\u00f8-\u024f\u0388-\u0481\u048a-\u0527\u3041-\u3096\u30a1-\u30fa\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7a3`;
 const INNER = String.raw`([${LETTERS}](?:[^*_~\x60\\<>[\]&\n]*[${LETTERS}])?)`;
@@ -32,7 +32,7 @@ const marks: readonly Mark[] = ['strong', 'em', 'em', 'del', 'code', 'a'];
 
 /** Matches characters that may be markdown. */
 const SPECIAL = new RegExp(String.raw`[*~\x60\\<[]|(?<![${LETTERS}])_|_(?![${LETTERS}])|&#?\w+;`);
-/** True when the text ends with part of a URL. A formatting mark after it belongs to that URL. */
+/** True when the text ends with part of a URL. A formatting mark that follows, such as "_", then belongs to the URL. */
 function endsInAddress(text: string): boolean {
   const lastWord = text.slice(Math.max(text.lastIndexOf(' '), text.lastIndexOf('\n')) + 1);
   return /\/\/|www\./i.test(lastWord);

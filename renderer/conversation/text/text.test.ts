@@ -17,7 +17,7 @@ it.each([
   expect(messageSnippet({ message, mentionTags, attachment: { id: 1, name: ' plan.pdf ' } })).toBe(snippet);
 });
 
-it('reads the time of a receipt in any format', () => {
+it('reads the time of a confirmation in any format', () => {
   const times = [null, '', '0', ' 1700000000000 ', 5, '2024-01-01T00:00:00Z', 'never'];
   expect(times.map(parseReceiptTime)).toEqual([null, null, null, 1_700_000_000_000, 5, 1_704_067_200_000, null]);
 });
@@ -42,7 +42,7 @@ it('accepts only safe URLs and the app’s own kinds of links', () => {
   expect(refused.map(messageUrlTransform)).toEqual(refused.map(() => ''));
 });
 
-it('recognises the GIFs of one service only', () => {
+it('recognises GIFs from one service only', () => {
   const addresses = ['https://static.klipy.com/a.gif?x=1', 'https://klipy.com/A.GIF', 'https://a.klipy.com/a.gif'];
   expect(addresses.map((address) => KLIPY_GIF_PATTERN.test(address))).toEqual([true, true, false]);
 });
@@ -64,7 +64,7 @@ it('counts a thumb of any skin tone as a vote', () => {
   expect(feedbackOffer({ ...terms, canAdd: false, keys: own })).toEqual({ up: true, down: false });
 });
 
-it('keeps the emoji picker inside the window', () => {
+it('places the emoji picker inside the window', () => {
   const viewport = { width: 1000, height: 800, top: 36 };
   const place = (top: number, right: number, height = 800) =>
     placeFullEmojiPicker({ top, bottom: top + 30, right }, { ...viewport, height });
@@ -75,7 +75,7 @@ it('keeps the emoji picker inside the window', () => {
   ]);
 });
 
-it('allows copying and deleting only where it is permitted', () => {
+it('allows copying a visible text, and deleting only a sent message for which the user has the right', () => {
   const message = { message: 'hello', attachment: {}, attachments: [], msgType: 'U' } as unknown as Message;
   expect(canCopyMessage(message, { bodyHidden: false })).toBe(true);
   expect(canCopyMessage(message, { bodyHidden: true })).toBe(false);

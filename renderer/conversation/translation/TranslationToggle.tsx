@@ -7,7 +7,7 @@ interface TranslationToggleProps {
   translatedText: ReactNode;
   showingTranslation: boolean;
   onToggle: () => void;
-  /** True for the question of a poll, which is bold. */
+  /** True to show the translation in bold, for the question of a poll. */
   emphasize?: boolean;
 }
 

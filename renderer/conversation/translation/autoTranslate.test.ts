@@ -25,7 +25,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-it('sends each request once, with a pause between them', () => {
+it('sends each request for a translation once, with a pause between them', () => {
   const sent: string[] = [];
   const send = ({ id }: { id: string }) => sent.push(id);
   const queue = autoTranslateQueue();
@@ -39,7 +39,7 @@ it('sends each request once, with a pause between them', () => {
   expect([queue.hasRequested('c'), queue.hasRequested('d')]).toEqual([true, false]);
 });
 
-it('continues after a request that could not be sent', () => {
+it('sends the next request for a translation after one that could not be sent', () => {
   const send = vi.fn().mockImplementationOnce(() => {
     throw new Error('offline');
   });
@@ -49,7 +49,7 @@ it('continues after a request that could not be sent', () => {
   expect(send.mock.calls.map(([{ id }]) => id)).toEqual(['a', 'b']);
 });
 
-it('stores the choice for each room, and ignores invalid stored values', () => {
+it('saves for each room whether it is translated automatically, and ignores invalid stored values', () => {
   localStorage.setItem('autoTranslateRooms', '{"5": true, "6": "yes"}');
   expect([isAutoTranslateOn(5), isAutoTranslateOn('6'), isAutoTranslateOn(null)]).toEqual([true, false, false]);
   for (const unreadable of ['nothing', '[true]', '5']) {
@@ -65,7 +65,7 @@ it('stores the choice for each room, and ignores invalid stored values', () => {
   expect(readSuggestDismissed()).toEqual({ 9: true });
 });
 
-it('requests missing translations of messages by others, once for each session', async () => {
+it('requests missing translations of messages by other people, only once in a session', async () => {
   const translate = vi.spyOn(chatService, 'translateMessage').mockResolvedValue({ translated: false } as never);
   const fields = [
     { message: 'Guten Morgen' },

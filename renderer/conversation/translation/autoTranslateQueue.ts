@@ -7,7 +7,10 @@ type Send = (request: TranslationRequest) => unknown;
 
 const INTERVAL_MS = 300;
 
-/** Sends each request only once, with a pause between two requests. Otherwise a busy room would flood the server. */
+/**
+ * Returns a queue for requests. It sends each one only once, with a pause between two of them. Otherwise a busy room
+ * would send too many.
+ */
 export function autoTranslateQueue({ intervalMs = INTERVAL_MS }: { intervalMs?: number } = {}) {
   const accepted = new Set<string>();
   const waiting: { request: TranslationRequest; send: Send }[] = [];
@@ -39,7 +42,7 @@ export function autoTranslateQueue({ intervalMs = INTERVAL_MS }: { intervalMs?: 
       if (timer === undefined && !isSending) sendNext();
     },
 
-    /** Called when the session ends, because the next user may read another language. */
+    /** Deletes all waiting requests. Called when the session ends, because the next user may read another language. */
     forget(): void {
       clearTimeout(timer);
       timer = undefined;

@@ -1,4 +1,4 @@
-/** Storage keys: the rooms that are translated automatically, and those where the user has declined this. */
+/** Local storage keys: the rooms that are translated automatically, and those in which the user has declined this. */
 const ROOMS = 'autoTranslateRooms';
 const DISMISSED = 'autoTranslateSuggestDismissed';
 
@@ -21,7 +21,7 @@ function mark(key: string, roomId: RoomId, isOn: boolean): void {
   try {
     localStorage.setItem(key, JSON.stringify(isOn ? { ...others, [roomId]: true } : others));
   } catch {
-    // The storage is full, so the choice isn't saved.
+    // Local storage is full, so the choice isn't saved.
   }
 }
 

@@ -14,4 +14,4 @@ it.each([
   ['\u{20000}', null],
   ['éẞ', 'latin'],
   ['ʰ', null],
-])('recognises %j as %s', (text, script) => expect(dominantScript(text)).toBe(script));
+])('finds the main script of %j: %s', (text, script) => expect(dominantScript(text)).toBe(script));

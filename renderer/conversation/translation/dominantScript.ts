@@ -1,6 +1,6 @@
 type Script = 'latin' | 'greek' | 'cyrillic' | 'hebrew' | 'arabic' | 'devanagari' | 'thai' | 'hangul' | 'cjk';
 
-/** Unicode ranges. They include both ends. */
+/** Unicode ranges of each script. Both ends are included. */
 const SCRIPT_RANGES: ReadonlyArray<readonly [script: Script, from: number, to: number]> = [
   ['latin', 0x41, 0x5a],
   ['latin', 0x61, 0x7a],
@@ -23,7 +23,10 @@ const SCRIPT_RANGES: ReadonlyArray<readonly [script: Script, from: number, to: n
 const scriptOfCodePoint = (codePoint: number): Script | null =>
   SCRIPT_RANGES.find(([, from, to]) => codePoint >= from && codePoint <= to)?.[0] ?? null;
 
-/** Returns the writing system with the most letters in a text. If two have the same number, the first one counts. */
+/**
+ * Returns the script, for example Latin, to which most letters of a text belong. If two scripts have the same number of
+ * letters, returns the first one. Null when the text has no such letters.
+ */
 export function dominantScript(text: unknown): Script | null {
   if (typeof text !== 'string') return null;
   const counts = new Map<Script, number>();

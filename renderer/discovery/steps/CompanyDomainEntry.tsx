@@ -20,7 +20,7 @@ interface CompanyDomainEntryProps {
   onBack: () => void;
 }
 
-/** Removes characters that can't be part of an address. */
+/** Removes characters that can't be part of a web address. */
 const onlyAddress = (text: string) => text.replace(/[^A-Za-z0-9.:/-]/g, '').toLowerCase();
 
 function CheckLine({ check, companyName }: { check: DomainCheck; companyName: string }) {

@@ -5,7 +5,7 @@ import styles from './steps.module.css';
 interface CompanyLogoTileProps {
   name: string;
   logoUrl?: string | null;
-  /** Pixels. */
+  /** Width and height in pixels. */
   size?: number;
 }
 

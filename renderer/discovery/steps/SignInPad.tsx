@@ -17,7 +17,7 @@ import styles from './steps.module.css';
 interface SignInPadProps {
   tenant: Tenant;
   providers: SsoProviderPayload[];
-  /** Number of providers that only work on the company's web site. */
+  /** Number of providers that only work on the company's website. */
   webOnlyCount: number;
   webOnlyLabel: string;
   initialIdentifier: string;
@@ -57,8 +57,8 @@ function CredentialsForm(props: SignInPadProps) {
   const form = useRef<HTMLFormElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
   const canSubmit = identifier.trim() !== '' && password !== '' && !isSubmitting;
-  // After an error, the password is selected so that it can be replaced. The form is scrolled into view, because it may
-  // be outside a low window.
+  // After an error, the password is selected, so that the user can type another one at once. The form is scrolled into
+  // view, because a small window may hide it.
   useEffect(() => {
     if (errorText) passwordField.current?.select();
     form.current?.scrollIntoView({ block: 'nearest' });
@@ -111,7 +111,8 @@ export function SignInPad(props: SignInPadProps) {
   const { tenant, providers, isSubmitting, errorText, onProvider, onNotYourCompany } = props;
   const [isFormOpen, setIsFormOpen] = useState(providers.length === 0 || Boolean(errorText));
   const error = useRef<HTMLDivElement>(null);
-  // Runs after the form was scrolled into view, so that the error message is visible if both don't fit.
+  // Runs after the form was scrolled into view. If the form and the error message don't both fit, the message stays
+  // visible.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new error
   useEffect(() => {
     error.current?.scrollIntoView({ block: 'nearest' });

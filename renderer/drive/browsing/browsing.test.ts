@@ -50,7 +50,7 @@ beforeEach(async () => {
   });
 });
 
-describe('a folder', () => {
+describe('browsing the folders of a drive', () => {
   it('shows the cached listing until the server responds', async () => {
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     dispatch(driveActions.bootStarted('other'));
@@ -65,7 +65,7 @@ describe('a folder', () => {
     expect([shown(), drive().loading]).toEqual([['2'], false]);
   });
 
-  it('shows the cached listing when the server is unreachable, and deletes it when access is denied', async () => {
+  it('shows the cached listing of a folder when the server is unreachable, and deletes it when access is denied', async () => {
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     openTestDrive();
     answers['/drives/1/items'] = () => Promise.reject(new Error('offline'));
@@ -77,7 +77,7 @@ describe('a folder', () => {
     expect(await readCachedDrivePage(TEST_ACCOUNT, driveLocationKey(drive().location))).toBeNull();
   });
 
-  it('reloads all pages that were shown, three at a time, and stops at the last page', async () => {
+  it('reloads all pages of a listing that were shown, three at a time, and stops at the last page', async () => {
     let pages = 5;
     answers['/drives/1/items'] = (query) => {
       const page = Number(query.get('page'));
@@ -96,7 +96,7 @@ describe('a folder', () => {
     expect(selectDrivePage(drive())?.items[1]?.name).toBe('On 4');
   });
 
-  it('has breadcrumbs for the path to it', async () => {
+  it('shows the path to the folder as breadcrumbs', async () => {
     answers['/drives/1/items'] = answers['/search'] = () => aDrivePage([]);
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
@@ -105,12 +105,12 @@ describe('a folder', () => {
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
     expect(crumbs()).toEqual(['My Drive', 'A']);
     await dispatch(searchDriveAsync(' report '));
-    // Folder C is not in folder A, where the search was started, but beside it.
+    // Folder C is next to folder A, in which the search was started, and not inside it.
     await dispatch(openFolderAsync('1', aFolder('7'), 'C'));
     expect(crumbs()).toEqual(['My Drive', 'C']);
   });
 
-  it('keeps the user’s role when it is opened from the breadcrumbs', async () => {
+  it('keeps the user’s role in a folder that is opened from the breadcrumbs', async () => {
     const linked = aDriveItem('5', { kind: 'folder', role: 'editor' });
     await dispatch(openFolderAsync('1', linked, 'A'));
     await dispatch(openFolderAsync('1', aFolder('6', '5'), 'B'));
@@ -119,7 +119,7 @@ describe('a folder', () => {
     expect([crumbs(), selectFolderRole(drive())]).toEqual([['A'], 'editor']);
   });
 
-  it('opens without a request for the drive when that is the user’s own and already known', async () => {
+  it('opens the user’s own drive without requesting it again', async () => {
     answers['/my_drive'] = () => ({ drive: aDrive('1', { kind: 'personal' }) });
     await dispatch(openMyDriveAsync());
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
@@ -131,7 +131,7 @@ describe('a folder', () => {
   });
 });
 
-it('sends no request when there is nothing to search, go back to or list', async () => {
+it('sends no request when the search text is too short, the history is empty and no folder is open', async () => {
   await dispatch(searchDriveAsync(' a '));
   await dispatch(moveDriveHistoryAsync('back'));
   await dispatch(clearDriveSearchAsync());
@@ -139,7 +139,7 @@ it('sends no request when there is nothing to search, go back to or list', async
   expect([asked, drive().navigationRevision]).toEqual([[], 0]);
 });
 
-it('stays in the current list when the user’s own drive is loaded late', async () => {
+it('keeps the current list open when the user’s own drive is loaded late', async () => {
   const slow = slowAnswer();
   answers['/my_drive'] = () => slow.promise;
   answers['/recent'] = () => aDrivePage([]);
@@ -159,7 +159,7 @@ it('opens a deleted item only if the trash lists it, and without a request', asy
   expect([drive().detail?.id, drive().detailLoading, asked]).toEqual(['1', false, []]);
 });
 
-describe('a link in a message', () => {
+describe('link to the drive in a message', () => {
   const open = (path: string) => dispatch(openAppLinkAsync(`https://acme.example/apps/drive/drives/${path}`));
 
   beforeEach(() => {
@@ -175,18 +175,18 @@ describe('a link in a message', () => {
     ['1/items?parent_id=5', { location: { kind: 'folder', parentId: '5' }, detail: null }],
     ['1/items/8', { location: { kind: 'shared' }, detail: { id: '8' }, detailVisible: true }],
     ['1/items/9', { actionError: 'Not here' }],
-  ])('opens the right place in the drive: %s', async (path, expected) => {
+  ])('opens the target of a link to the drive: %s', async (path, expected) => {
     expect(await open(path)).toBe(true);
     expect(getState().navigation.showDrivePanel).toBe(true);
     expect(drive()).toMatchObject(expected);
   });
 
-  it('opens in the browser when the user has no drive', async () => {
+  it('opens a link to the drive in the browser when the user has no drive', async () => {
     dispatch(driveActions.gateFailed({ account: TEST_ACCOUNT, message: '', denied: true }));
     expect([await open('1'), getState().navigation.showDrivePanel, asked]).toEqual([false, false, []]);
   });
 
-  it('is ignored when the user has opened something else in the meantime', async () => {
+  it('ignores a link to the drive when the user has opened something else in the meantime', async () => {
     const slow = slowAnswer();
     answers['/drives/1/items/8'] = () => slow.promise;
     const opening = open('1/items/8');
@@ -198,7 +198,7 @@ describe('a link in a message', () => {
   });
 });
 
-it('caches a hundred listings for one day, without file URLs', async () => {
+it('caches up to a hundred listings for one day, without file URLs', async () => {
   const url = 'https://acme.example/secret';
   const now = vi.spyOn(Date, 'now');
   for (let place = 0; place <= 100; place++) {

@@ -10,7 +10,7 @@ import { newRequestId } from './newRequestId';
 interface OpenItemOptions {
   /** Shows the details pane. Default: true. */
   reveal?: boolean;
-  /** Opens the preview at once. */
+  /** Opens the preview together with the details. */
   preview?: boolean;
 }
 
@@ -20,14 +20,17 @@ export const fetchDriveItem =
   (_dispatch, getState) =>
     getDriveItem(getState().auth.sessionId, driveId, itemId);
 
-/** Selects an item and loads its details. Returns the request ID, or an empty string when there was nothing to open. */
+/**
+ * Selects an item and loads its details. Returns the ID of this request, or an empty string when the item is no longer
+ * in the trash.
+ */
 export const openDriveItemAsync =
   (item: DriveItem, options: OpenItemOptions = {}): AppThunk<Promise<string>> =>
   async (dispatch, getState) => {
     const { drive } = getState();
     const requestId = newRequestId();
     if (item.deleted_at && drive.location.kind === 'trash') {
-      // The server can't return single items from the trash.
+      // The server can't return single items from the trash, so the item is taken from the list.
       const trashed = selectDrivePage(drive)?.items.find((other) => isSameItem(other, item) && other.deleted_at);
       if (!trashed) return '';
       dispatch(driveActions.selectionChanged([trashed.id]));
@@ -46,7 +49,7 @@ export const openDriveItemAsync =
     return requestId;
   };
 
-/** Loads the preview of the item in the details. */
+/** Loads the preview of the item in the details pane. */
 export const loadDrivePreviewAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { drive, auth } = getState();
   if (!drive.detail) return;

@@ -26,7 +26,8 @@ function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: Dri
   if (driveId !== location.driveId) return [crumb];
   const known = crumbs.findIndex(({ id }) => id === folder.id);
   if (known >= 0) return crumbs.slice(0, known + 1);
-  // A folder that was opened from a search, a list or a link may not be inside the current one.
+  // The folder may not be inside the current one, for example after a search. Only the breadcrumbs up to its own parent
+  // are kept.
   const parentId = folder.parent_id === undefined ? location.parentId : folder.parent_id;
   const parent = crumbs.findIndex(({ id }) => id === parentId);
   return [...crumbs.slice(0, parent + 1), crumb];
@@ -38,7 +39,7 @@ export const openFolderAsync =
   async (dispatch, getState) => {
     beginNavigation();
     const { drive } = getState();
-    // The user's own drive has the same name as in the navigation, whatever the server calls it.
+    // The user's own drive has the same name as in the navigation, whatever name the server sends.
     const rootName = driveId === drive.myDriveId ? driveText('my_drive') : name;
     const crumbs = folder ? crumbsTo(drive, driveId, folder, name) : [{ id: null, name: rootName }];
     const location = { kind: 'folder', driveId, parentId: folder?.id ?? null, query: '', mode: 'names' } as const;
@@ -47,8 +48,8 @@ export const openFolderAsync =
   };
 
 /**
- * Returns the action for a failed request. When the server refuses, for example because the user has no drive of their
- * own, `reading` is null, so that the request is not repeated.
+ * Returns the action that stores the error of a failed request. If the server has refused it, for example because the
+ * user has no drive of their own, `reading` is null. The request is then not repeated.
  */
 function notRead(reading: DriveReading, failure: unknown) {
   const { message, isRefusal } = toDriveApiError(failure);
@@ -72,7 +73,7 @@ export const loadMyDriveAsync = (): AppThunk<Promise<Drive | null>> => async (di
 export const openMyDriveAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const hasStayed = beginNavigation();
   const { drives, myDriveId, locationDenied } = getState().drive;
-  // A known drive opens at once. If access was denied, the drive is requested again.
+  // If the drive is already loaded, it opens without a request. If access was denied, it is requested again.
   const known = locationDenied ? undefined : drives.find(({ id }) => id === myDriveId);
   const drive = known ?? (await dispatch(loadMyDriveAsync()));
   if (drive && hasStayed()) await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
@@ -91,7 +92,9 @@ export const loadDrivesAsync =
     }
   };
 
-/** Without `driveId`, the trash of the user's own drive is opened. */
+/**
+ * Opens a list that is not a folder, such as the trash. Without `driveId`, the trash of the user's own drive is opened.
+ */
 export const openDriveCollectionAsync =
   (kind: DriveCollection, driveId?: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -123,7 +126,7 @@ export const moveDriveHistoryAsync =
     await dispatch(loadDriveLocationAsync());
   };
 
-/** Returns to the place where the search was started. */
+/** Returns to the folder or list in which the search was started. */
 export const clearDriveSearchAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!getState().drive.searchOrigin) return;
   beginNavigation();

@@ -2,7 +2,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { listDriveItems } from '../service/driveService';
 import type { DriveItemPage, DriveLocation } from '../state/driveState';
 
-/** Stands for the items that are shared with the user, wherever a drive ID is expected. */
+/** Used instead of a drive ID for the items that other people share with the user. */
 export const SHARED_COLLECTION = '__shared__';
 
 /** Lists a folder for a picker without changing the state. Rejects with a `DriveApiError`. */

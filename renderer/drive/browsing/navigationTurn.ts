@@ -3,14 +3,15 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 let turn = 0;
 
 /**
- * Returns a function that is true until the user opens another place. After that, a late response must not navigate.
+ * Returns a function that is true until the user opens something else in the drive. After that, a late response must
+ * not navigate.
  */
 export function whileNobodyNavigates(): () => boolean {
   const now = turn;
   return () => now === turn;
 }
 
-/** Starts a navigation. Returns a function that is true until the next one starts. */
+/** Starts a navigation. Returns a function that is true until the next navigation starts. */
 export function beginNavigation(): () => boolean {
   turn += 1;
   return whileNobodyNavigates();

@@ -1,2 +1,2 @@
-/** Returns an ID for a request. Only the response to the latest request counts. */
+/** Returns an ID for a request, by which responses to older requests are recognised and ignored. */
 export const newRequestId = (): string => `${Date.now()}-${Math.random()}`;

@@ -11,12 +11,12 @@ import { beginNavigation, whileNobodyNavigates } from './navigationTurn';
 
 let opening: Promise<unknown> = Promise.resolve();
 
-/** Resolves when the last link has been opened or has failed. */
+/** Resolves when the last link to the drive that the user has clicked was opened or has failed. */
 export const linkBeingOpened = (): Promise<unknown> => opening;
 
 /**
- * Opens the drive, folder or file that a link points to. False when the link must be opened elsewhere, for example in
- * the browser.
+ * Opens the drive, folder or file that a link points to. Resolves to false when the link must be opened elsewhere, for
+ * example in the browser.
  */
 export const openDriveLinkAsync =
   (driveId: string, itemId?: string | null): AppThunk<Promise<boolean>> =>

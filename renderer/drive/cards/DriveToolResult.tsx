@@ -23,7 +23,7 @@ export interface DriveToolResultProps {
   onDone: () => void;
 }
 
-/** Lists the files that tidy up or duplicates skipped, and why. */
+/** Lists the files that the tidy-up or duplicates tool has skipped, and why. */
 export function DriveToolResult(props: DriveToolResultProps) {
   const { label, testId, heading, rows, canUndo, undoing, online, onUndo, onDone } = props;
   return (

@@ -3,16 +3,16 @@ import { MoreRows } from '../../foundation/controls/MoreRows';
 
 interface DriveToolRowsProps<Row> {
   rows: readonly Row[];
-  /** Returns a list item with its `key`. */
+  /** Returns the list item of a row, with its `key`. */
   draw: (row: Row) => ReactNode;
   className?: string | undefined;
   label?: string;
 }
 
-/** Number of rows that are drawn at first, and added whenever the user scrolls near the end. */
+/** Number of rows that are rendered at first. The same number is added whenever the user scrolls near the end. */
 const PORTION = 40;
 
-/** A list that draws its rows in portions, because a folder may contain thousands of files. */
+/** A list that renders its rows in portions, because a folder may contain thousands of files. */
 export function DriveToolRows<Row>({ rows, draw, className, label }: DriveToolRowsProps<Row>) {
   const [shownCount, setShownCount] = useState(PORTION);
   return (

@@ -14,7 +14,7 @@ interface DriveUploadCopyChipProps {
   onRemove: (itemId: string) => Promise<void> | void;
 }
 
-/** Shown beside a newly uploaded file that the drive already contains. Names the folder of the other copy. */
+/** Shown beside a newly uploaded file that the drive already contains. Names the folder of the earlier copy. */
 export function DriveUploadCopyChip({ copy, canRemove, online, onKeepBoth, onRemove }: DriveUploadCopyChipProps) {
   const { itemId, match } = copy;
   const folder = match.path.split('/').findLast(Boolean);

@@ -41,7 +41,7 @@ it.each<[Partial<DriveZip>, string, string[]]>([
   expect([driveZipStatusText(zip), labels()]).toEqual([text, expected]);
 });
 
-it('lists the files that are missing from a zip, and how many more there are', async () => {
+it('lists the files that are missing from a zip, and says how many more are missing', async () => {
   const leftOut = [
     { path: 'Trip', name: 'a.txt', reason: 'no_access' },
     { path: '', name: 'b.txt', reason: 'eaten' },

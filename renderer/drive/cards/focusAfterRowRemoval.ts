@@ -4,8 +4,8 @@ const buttonOf = (row: Element): HTMLElement | null =>
   row instanceof HTMLButtonElement ? row : row.querySelector<HTMLElement>('button');
 
 /**
- * Moves the keyboard focus when the pressed button disappears: to the first button of its row, or of a neighbour if the
- * row was removed.
+ * Moves the keyboard focus when the clicked button disappears. The first button of the same row gets it, or of a
+ * neighbouring row if the whole row was removed.
  */
 export async function focusAfterRowRemoval(button: HTMLElement, result: Promise<void> | void): Promise<void> {
   const row = button.closest(ROW);
@@ -16,7 +16,7 @@ export async function focusAfterRowRemoval(button: HTMLElement, result: Promise<
     return;
   }
   await new Promise(requestAnimationFrame);
-  // The user may have focused something else in the meantime.
+  // If the user has focused something else in the meantime, the focus stays there.
   if (button.isConnected || document.activeElement !== document.body) return;
   const next = [row, neighbour].find((element) => element?.isConnected);
   if (next) buttonOf(next)?.focus();

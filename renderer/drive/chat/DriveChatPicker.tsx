@@ -69,7 +69,10 @@ function ChatPickerDialog({ picker }: { picker: DrivePicker }) {
   );
 }
 
-/** The dialog in which a chat user chooses a drive file to send, or a folder in which to save files of the chat. */
+/**
+ * The dialog that opens from a chat. The user chooses a drive file to send, or a folder in which to save files of a
+ * message.
+ */
 export function DriveChatPicker() {
   const picker = useSelector(({ drive }: RootState) => drive.picker);
   return picker && <ChatPickerDialog picker={picker} />;

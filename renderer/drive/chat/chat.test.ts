@@ -40,8 +40,8 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-describe('the picker', () => {
-  it('opens with the list of drives', async () => {
+describe('drive dialog of a chat', () => {
+  it('shows the list of drives when the dialog opens', async () => {
     await dispatch(openSaveToDrivePicker(picker));
     expect([
       drive().picker,
@@ -55,7 +55,7 @@ describe('the picker', () => {
   it.each<[string, () => void]>([
     ['the company', () => openTestDrive(aDriveConfig({ chat: false }))],
     ['a switch', () => AppNav.Set('useDriveChat', 'false')],
-  ])('does not open when %s has disabled the drive in chats', async (_who, close) => {
+  ])('does not open the drive dialog when %s has disabled the drive in chats', async (_who, close) => {
     close();
     await dispatch(openSaveToDrivePicker(picker));
     expect([drive().picker, server.asked]).toEqual([null, []]);
@@ -69,7 +69,7 @@ describe('saving files of a message', () => {
     return dispatch(saveAttachmentsToDrive('1', '5'));
   };
 
-  it('copies one file after the other', async () => {
+  it('saves the files of a message one after the other', async () => {
     const first = slowAnswer();
     server.answers['get /uploads/sessions/t1'] = () => first.promise;
     const saving = save();
@@ -87,7 +87,7 @@ describe('saving files of a message', () => {
     expect([drive().picker, rows()[0]?.newFile]).toEqual([null, undefined]);
   });
 
-  it('repeats a request with the same ID after a lost response, but not after an error from the server', async () => {
+  it('repeats the request to save a file with the same ID after a lost response, but not after an error from the server', async () => {
     const ids: unknown[] = [];
     const answers = [new Error('offline'), { error: { code: 'full', message: 'No room.' }, status: 422 }];
     server.answers['post /save_attachment'] = (body) => {
@@ -112,7 +112,7 @@ describe('saving files of a message', () => {
     ]);
   });
 
-  it('keeps polling during an outage, because the server continues to copy', async () => {
+  it('waits for the copy of a file even during an outage, because the server continues to copy', async () => {
     server.answers['get /uploads/sessions/t1'] = () => Promise.reject(new Error('x'));
     const saving = save();
     await vi.advanceTimersByTimeAsync(60_000);
@@ -140,7 +140,7 @@ describe('saving files of a message', () => {
       'Gone.',
       undefined,
     ],
-  ])('%s', async (_name, answer, error, token) => {
+  ])('after an error, %s', async (_name, answer, error, token) => {
     server.answers['get /uploads/sessions/t1'] = answer;
     await save();
     const [row] = rows();
@@ -152,7 +152,7 @@ describe('saving files of a message', () => {
     expect([rows()[0]?.status, rows()[0]?.error]).toEqual(['complete', null]);
   });
 
-  it('stops at sign-out', async () => {
+  it('saves no further files after a sign-out', async () => {
     const slow = slowAnswer();
     server.answers['get /uploads/sessions/t1'] = () => slow.promise;
     const saving = save();
@@ -177,7 +177,7 @@ describe('sending a file to chats', () => {
     await dispatch(startDriveSendToChat(aDriveItem('5')));
   });
 
-  it('finds out who can’t open the file in the chats that are selected now', async () => {
+  it('finds out for each selected chat how many members can’t open the file', async () => {
     await dispatch(checkDriveChatReachAsync());
     expect([forward()?.driveReach?.rooms, server.asked]).toEqual([[], []]);
     choose(3);
@@ -195,7 +195,7 @@ describe('sending a file to chats', () => {
     expect(forward()?.driveReach).toMatchObject({ loading: false, error: 'Not here', rooms: [] });
   });
 
-  it('grants access only to the chats for which the user agreed to it, and retries with the same ID', async () => {
+  it('grants access to a file only to the chats for which the user agreed to it, and retries with the same ID', async () => {
     const sent: Array<Record<string, unknown>> = [];
     server.answers['post /drives/1/items/5/chat_reach'] = () => reach([3, 4]);
     server.answers['post /drives/1/items/5/send_to_chat'] = (body) => {

@@ -1,7 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import type { DrivePicker } from '../state/driveState';
 
-/** Loads the code for the dialog only when a chat needs it. */
+/** Opens the drive dialog of a chat. Its code is loaded only when it is first needed. */
 export const openDrivePicker =
   (picker: DrivePicker): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -2,24 +2,30 @@ import type { UploadTarget } from '../../../common/driveHostRecords';
 
 /** A chat attachment that the server copies to the drive. It is shown among the uploads. */
 export interface RemoteTransfer extends UploadTarget {
-  /** Also the request ID, by which the server recognises a retry. */
+  /** ID of the transfer. It is also sent with the request, so that the server recognises a retry. */
   id: string;
   name: string;
   relativePath: string;
   size: number;
-  /** Bytes. Either 0 or `size`. */
+  /** Number of copied bytes. 0 until the copy is finished, then `size`. */
   loaded: number;
   status: 'saving' | 'complete' | 'failed';
   error: string | null;
   source: {
     messageId: string;
     attachmentId: string;
-    /** The server's token for polling the copy. Missing when the copy can't be polled. */
+    /**
+     * Identifies the server's copying of the attachment in requests for its status. Missing until the copying has
+     * started, and after it has failed for good.
+     */
     token?: string;
   };
-  /** What the server did with an existing file of the same name, for example "version". */
+  /**
+   * What the server did because the folder already contained a file with this name. For example, "version" when it has
+   * added a new version.
+   */
   sameName?: string;
-  /** True when a new file was created because no other had the same name. */
+  /** True when a new file was created because the folder contained no file with this name. */
   newFile?: boolean;
   itemId?: string;
 }

@@ -19,7 +19,7 @@ import type { RemoteTransfer } from './remoteTransfer';
 
 export type { RemoteTransfer };
 
-/** Opens the dialog that saves files of a message to the drive, or sends a drive file to a chat. */
+/** Opens the drive dialog of a chat, to save files of a message or to send a drive file. */
 export const openSaveToDrivePicker =
   (picker: DrivePicker): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -31,7 +31,7 @@ export const openSaveToDrivePicker =
 
 type Result = NonNullable<DriveUploadSession['result']>;
 
-/** Returns the row of a finished copy. */
+/** Returns the row of a transfer after the server has copied the attachment. */
 function completed(row: RemoteTransfer, { drive_item_id: itemId, same_name }: Result) {
   const sameName = typeof same_name === 'string' && same_name ? same_name : undefined;
   return {
@@ -75,16 +75,17 @@ export const followAttachmentSaveAsync =
             following = { ...following, source: withoutToken };
             throw new DriveApiError(session.error || driveText('copy_incomplete'));
           }
-          // The server continues to copy during an outage.
+          // An outage is no failure, because the server continues to copy the attachment.
           show({ ...following, error: isCutOff ? driveText('host_resuming') : null });
           await sleep(driveBackoffMs(attempt));
         }
       } catch (failure) {
         if (!work.isCurrent()) return;
         const { message, isGone } = toDriveApiError(failure);
-        // With a token, a retry polls this copy again. Without one, the user must choose a folder again.
+        // The token identifies the copy on the server. With it, a retry only asks for the status again. Without it, the
+        // user must choose a folder and start again.
         show({ ...following, status: 'failed', error: message, ...(isGone && { source: withoutToken }) });
-        // In a chat, the list of transfers is not visible.
+        // The list of transfers is not visible in a chat, so the error is also shown as a toast.
         showToast(message, 'error');
       }
     });
@@ -102,7 +103,7 @@ const savingRow = (file: PickerFile, messageId: string, driveId: string, parentI
   source: { messageId, attachmentId: file.id },
 });
 
-/** Has the server copy the picker's files into a folder, one after the other. */
+/** Lets the server copy the files of a message into a folder, one after the other. */
 export const saveAttachmentsToDrive =
   (driveId: string, folderId: string | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

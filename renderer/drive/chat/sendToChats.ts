@@ -7,7 +7,7 @@ import { toDriveApiError } from '../service/driveRequest';
 import { getDriveChatReach } from '../service/driveService';
 import type { DriveItem } from '../state/driveState';
 
-/** Opens the dialog that asks to which chats a link to the file is sent. */
+/** Opens the dialog in which the user chooses the chats that get a link to the file. */
 export const startDriveSendToChat =
   ({ drive_id: driveId, id: itemId, name: title }: DriveItem): AppThunk<Promise<void>> =>
   (dispatch) => {

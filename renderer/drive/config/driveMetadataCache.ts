@@ -17,7 +17,7 @@ interface MetadataSchema extends DBSchema {
   pages: { key: string; value: KeptPage };
 }
 
-/** Opens the database for one operation only, because an open connection would block its deletion. */
+/** Opens the database for a single operation. A connection that stays open would block the deletion of the database. */
 async function withDatabase<Result>(work: (db: IDBPDatabase<MetadataSchema>) => Promise<Result>): Promise<Result> {
   const db = await openDB<MetadataSchema>('DadiziDriveMetadata', 1, {
     upgrade: (fresh) => void fresh.createObjectStore('pages'),
@@ -31,7 +31,7 @@ async function withDatabase<Result>(work: (db: IDBPDatabase<MetadataSchema>) => 
 
 const keyOf = (account: string, locationKey: string) => `${account}\n${locationKey}`;
 
-/** Removes the file URLs, because they expire and anybody who has one can open the file. */
+/** Removes the file URLs. They expire, and everybody who has such a URL can open the file. */
 const withoutAddresses = (page: DriveItemPage): DriveItemPage => ({
   ...page,
   items: page.items.map(({ url: _url, ...item }) => item),

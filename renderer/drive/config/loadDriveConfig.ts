@@ -15,7 +15,7 @@ import { driveActions } from '../state/driveSlice';
 
 const REFRESH_AFTER_MS = 5 * MINUTE_MS;
 
-/** The time when the settings were last read, keyed by account. */
+/** The time when the drive's settings were last read, keyed by account. */
 const lastReads = new Map<string, number>();
 atSessionEnd(() => lastReads.clear());
 

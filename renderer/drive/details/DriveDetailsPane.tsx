@@ -23,7 +23,7 @@ function Pane({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const { detailLoading, dialog, previewOpen } = state;
   const heading = useRef<HTMLHeadingElement>(null);
   const body = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another item moves the focus
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the focus moves only when another item is shown
   useLayoutEffect(() => {
     if (body.current) body.current.scrollTop = 0;
     if (narrow) heading.current?.focus({ preventScroll: true });

@@ -78,7 +78,7 @@ function Stepper({ model }: { model: DrivePanelModel }) {
 }
 
 /**
- * A component of its own, because `Dialog` mounts its content later than itself, and the effects below need the mounted
+ * A component of its own, because `Dialog` mounts its content later than itself. The effects below need the mounted
  * elements.
  */
 function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
@@ -96,7 +96,7 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
     : isLoading && reason === null && !!item.content_type?.startsWith('image/');
   const stage = useRef<HTMLDivElement>(null);
   usePreviewKeys(model, stage);
-  // The focused element may have disappeared with the previous file.
+  // The focused element may have disappeared with the previous file. The preview then gets the keyboard focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each file, and again when its preview appears
   useLayoutEffect(() => {
     if (document.activeElement === document.body) stage.current?.focus({ preventScroll: true });
@@ -158,7 +158,7 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
           <Icon icon={X} size={20} />
         </button>
       </header>
-      {/* Gets the keyboard focus first, so that the keys scroll the preview. */}
+      {/* This element gets the keyboard focus first, so that the keys scroll the preview. */}
       <div
         ref={stage}
         className={styles.stage}

@@ -25,7 +25,7 @@ it.each([
   ['infected', 'did not pass'],
   ['pending', 'is being checked'],
   ['clean', 'Owner'],
-])('explains the scan status %s: %s', async (scan_status, words) => {
+])('for a file with the malware scan status "%s", shows "%s"', async (scan_status, words) => {
   await pageForTest()(<DriveDetailsPane model={shown({ scan_status })} />);
   expect(document.body.textContent).toContain(words);
   expect(document.querySelectorAll('[role="alert"]')).toHaveLength(scan_status === 'clean' ? 0 : 1);

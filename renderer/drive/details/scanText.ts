@@ -2,7 +2,7 @@ import { isScanBlocked } from '../state/driveRules';
 import type { DriveItem } from '../state/driveState';
 import { driveText } from '../text/driveText';
 
-/** Returns a text when the malware scan blocks the file, otherwise null. */
+/** Returns an explanation when the malware scan blocks the file, otherwise null. */
 export function scanText(item: DriveItem): string | null {
   if (!isScanBlocked(item)) return null;
   return driveText(['infected', 'failed'].includes(item.scan_status ?? '') ? 'scan_blocked' : 'scan_wait');

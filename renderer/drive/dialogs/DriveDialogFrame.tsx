@@ -12,11 +12,11 @@ interface DriveDialogFrameProps {
   size?: 'md' | 'lg';
   /** True while an action is running. The dialog can't be closed then. */
   isBusy?: boolean;
-  /** True while the controls are disabled because something is loading. */
+  /** True while the fields and buttons are disabled because something is loading. */
   isBlocked?: boolean;
   /** True when the user has typed something. A click outside the dialog then doesn't close it. */
   hasText?: boolean;
-  /** True when a field gets the keyboard focus first, and not the title. */
+  /** True when a field gets the keyboard focus at first, instead of the title. */
   hasFocusField?: boolean;
   /** Called when the user presses Enter in a field or clicks the submit button in the footer. */
   onSubmit?: () => void;
@@ -25,7 +25,7 @@ interface DriveDialogFrameProps {
   children: ReactNode;
 }
 
-/** A dialog of the drive. Its buttons stay visible while the content scrolls. */
+/** The frame of the drive's dialogs. Its buttons stay visible while the content scrolls. */
 export function DriveDialogFrame(props: DriveDialogFrameProps) {
   const { icon, title, size = 'md', isBusy = false, hasText, hasFocusField, onSubmit, onClose } = props;
   const heading = useRef<HTMLSpanElement>(null);

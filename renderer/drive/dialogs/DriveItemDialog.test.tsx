@@ -38,7 +38,7 @@ const dialogs = (draw = pageForTest()) => ({
   },
 });
 
-it('drops the text of the previous dialog, and selects the name without its extension', async () => {
+it('clears the text of the previous dialog, and selects the name without its extension', async () => {
   const { show } = dialogs();
   await show({ dialog: 'newFolder' });
   await type('Draft');
@@ -48,7 +48,7 @@ it('drops the text of the previous dialog, and selects the name without its exte
   expect(document.activeElement).toBe(name);
 });
 
-it('follows a rename by a colleague until the user types', async () => {
+it('shows the new name when a colleague renames the item, until the user types', async () => {
   const { show } = dialogs();
   await show({ dialog: 'rename' });
   await show({ dialog: 'rename', detail: { ...detail, name: 'Budget.xlsx' } });
@@ -59,7 +59,7 @@ it('follows a rename by a colleague until the user types', async () => {
   expect(field()?.value).toBe('Mine');
 });
 
-it('rejects a blank name, and trims others', async () => {
+it('rejects a blank name, and removes spaces around other names', async () => {
   const manage = vi.fn(async () => true);
   await dialogs().show({ dialog: 'rename' }, { manage });
   await type('   ');
@@ -71,7 +71,7 @@ it('rejects a blank name, and trims others', async () => {
   expect(manage).toHaveBeenCalledExactlyOnceWith('rename', { name: 'Plan' });
 });
 
-it('can’t be closed while the change is running', async () => {
+it('keeps the dialog open while its change is running', async () => {
   const dialog = vi.fn();
   const { show } = dialogs();
   await show({ dialog: 'trash', busy: true }, { dialog });
@@ -84,7 +84,7 @@ it('can’t be closed while the change is running', async () => {
   expect(dialog).toHaveBeenCalledExactlyOnceWith(null);
 });
 
-it('restores any version except the current one and those without contents', async () => {
+it('lets the user restore any version except the current one and those without contents', async () => {
   const versions = ['v3', 'v2', 'v1'].map((id, index) => ({
     id,
     version_number: 3 - index,
@@ -102,7 +102,7 @@ it('restores any version except the current one and those without contents', asy
   expect(button('Restore this version')).toBeUndefined();
 });
 
-it('lets the user decide when both the working copy and the file in the drive have changed', async () => {
+it('lets the user decide when both their working copy and the file in the drive have changed', async () => {
   const copy = { id: 'c', driveId: '1', itemId: '5', name: 'Plan.docx', changed: true } as WorkingCopy;
   const uploadVersion = vi.fn(async () => {});
   const { show } = dialogs();
@@ -121,7 +121,7 @@ it('lets the user decide when both the working copy and the file in the drive ha
   expect([field()?.value, button('Save as a new file')?.disabled]).toEqual(['Plan.docx', true]);
 });
 
-it('warns before closing when a person was entered but not added', async () => {
+it('the sharing dialog warns before it closes if the user has entered a person but not added them', async () => {
   const { show } = dialogs();
   const dialog = vi.fn();
   await show({ dialog: 'share' }, { dialog });

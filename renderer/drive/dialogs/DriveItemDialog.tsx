@@ -40,21 +40,24 @@ interface MainAction {
   run: () => unknown;
 }
 
-/** In the dialog for a new version, `selected` contains the ID of the working copy. */
+/**
+ * Returns the working copy that the dialog uploads. A working copy is a file that the user edits in another app. In
+ * this dialog, `selected` contains its ID.
+ */
 const uploadedCopy = ({ copies, selected }: DriveState) => copies.find(({ id }) => id === selected[0]);
 
 const canUploadVersions = ({ online, editEnabled, actionAccess }: DrivePanelModel) =>
   online && editEnabled && actionAccess.write;
 
-/** The dialogs that create, change and share items. Most of them work on the item in the details. */
+/** The dialogs that create, change and share items. Most of them work on the item in the details pane. */
 export function DriveItemDialog({ model, dialog }: { model: DrivePanelModel; dialog: DriveDialog }) {
   const { state, manage } = model;
   const { busy, detail, drives, location, myDriveId, actionError } = state;
-  /** Null until the user types, so that the field follows a rename by somebody else. */
+  /** Null until the user types. Until then, the field shows a new name if somebody else renames the item. */
   const [typedName, setName] = useState<string | null>(null);
   const name = typedName ?? (dialog === 'rename' && detail ? detail.name : '');
   const [note, setNote] = useState('');
-  /** Null unless the working copy is saved as a new file. */
+  /** Null unless the user saves the working copy as a new file. */
   const [newFileName, setNewFileName] = useState<string | null>(null);
   const [choice, setChoice] = useState<FolderChoice>({
     driveId: location.driveId,

@@ -22,7 +22,7 @@ interface UploadVersionFormProps {
   copy: WorkingCopy;
   canUpload: boolean;
   note: string;
-  /** Null unless the working copy is saved as a new file. */
+  /** Null unless the user saves the working copy as a new file. */
   newFileName: string | null;
   onNote: (note: string) => void;
   onNewFileName: (name: string) => void;

@@ -24,12 +24,14 @@ const server = {
   cancel: (token: Token, scanId: string) => driveRequest(token, driveV1.duplicateScan(scanId), driveOkSchema, 'delete'),
   dismiss: (token: Token, scanId: string, group_key: string) =>
     driveRequest(token, driveV1.duplicateDismissals(scanId), driveOkSchema, 'post', { group_key }),
-  /** A retry with the same `request_id` returns the same receipt. */
+  /**
+   * Moves the chosen files to the trash. A retry with the same `request_id` returns the result of the first request.
+   */
   trash: async (token: Token, scanId: string, request_id: string, items: DuplicateTrashItem[]) =>
     (await driveChange(token, driveV1.duplicateTrash(scanId), receiptAnswer, 'post', { request_id, items })).receipt,
   receipt: async (token: Token, receiptId: string) =>
     (await driveRequest(token, driveV1.duplicateReceipt(receiptId), receiptAnswer)).receipt,
-  /** Returns the last receipt that can be undone, or null. */
+  /** Returns the result of the last move to the trash that can be undone, or null. */
   latest: async (token: Token, drive_id: string) =>
     (await driveRequest(token, withQuery(driveV1.duplicateLatestReceipt, { drive_id }), latestAnswer)).receipt,
   undo: async (token: Token, receiptId: string) =>

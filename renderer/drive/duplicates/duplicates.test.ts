@@ -46,7 +46,7 @@ let server: ReturnType<typeof driveServer>;
 
 beforeEach(() => {
   vi.restoreAllMocks();
-  // The cache of listings needs the real versions of the other timers.
+  // All other timers stay real, because the cache of listings needs them.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
   vi.spyOn(toast, 'showToast').mockReturnValue('');
   server = driveServer({
@@ -71,7 +71,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('adds groups during the scan, despite an outage, and keeps the ticks when the tool is reopened', async () => {
+it('shows the duplicates that were found so far, and keeps the ticks when the tool is reopened', async () => {
   server.answers['post /duplicates/scans'] = () => scan('preparing', copies);
   server.answers['get /duplicates/scans/scan'] = lost;
   await dispatch(openDriveDuplicatesAsync());
@@ -104,7 +104,7 @@ it('cancels a scan whose response arrives after the tool was closed', async () =
   expect([tool().scan, getState().drive.view]).toEqual([null, 'library']);
 });
 
-it('hides a dismissed group at once, and shows it again when the request fails', async () => {
+it('hides a group at once when the user dismisses it, and shows it again when the request fails', async () => {
   await dispatch(openDriveDuplicatesAsync());
   server.answers['post /duplicates/scans/scan/dismissals'] = refusal('failed', 'No');
   const dismissing = dispatch(dismissDuplicateGroupAsync('similar'));
@@ -121,7 +121,7 @@ it('waits until the server has moved the extra copies to the trash, and can rest
   const moving = dispatch(trashDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
   await vi.advanceTimersByTimeAsync(0);
-  // A file that is ticked now belongs to the next request, not to the running one.
+  // The user has ticked this file after the request was sent, so it belongs to the next request.
   dispatch(driveActions.duplicateTicked({ id: 'x', ticked: true }));
   expect(tool()).toMatchObject({ trashing: true, sending: ['b', 'c'], trashReceiptId: 'receipt' });
   await later();
@@ -137,7 +137,7 @@ it('waits until the server has moved the extra copies to the trash, and can rest
   expect(toasts().at(-1)).toBe('success: Restored 2 files. 1 came back under a new name.');
 });
 
-it('retries with the same ID after a lost response or an error, but uses a new one when the ticks change', async () => {
+it('repeats a failed move to the trash with the same request ID, but uses a new ID when the user changes the ticks', async () => {
   const answers = [lost, refusal('busy', 'Try later')];
   const ids: unknown[] = [];
   server.answers['post /duplicates/scans/scan/trash'] = ({ request_id }) => {
@@ -160,7 +160,7 @@ it('retries with the same ID after a lost response or an error, but uses a new o
   expect([new Set(ids).size, ids.at(-1)]).toEqual([3, expect.any(String)]);
 });
 
-it('finds out the result of a request whose response was lost', async () => {
+it('finds out whether the files were moved when the response was lost', async () => {
   server.answers['post /duplicates/scans/scan/trash'] = lost;
   server.answers['get /duplicates/receipts/latest'] = () => receipt('done');
   await dispatch(openDriveDuplicatesAsync());
@@ -170,7 +170,7 @@ it('finds out the result of a request whose response was lost', async () => {
   expect(tool()).toMatchObject({ gone: ['b', 'c'], trashError: null, trashing: false });
 });
 
-it('continues a move that was started before the app was restarted', async () => {
+it('shows the result of a move to the trash that was started before the app was restarted', async () => {
   server.answers['get /duplicates/receipts/latest'] = () => receipt('applying', { trashed: [] });
   server.answers['get /duplicates/receipts/receipt'] = () => receipt('done');
   const loading = dispatch(loadLatestDuplicatesReceiptAsync());
@@ -181,7 +181,7 @@ it('continues a move that was started before the app was restarted', async () =>
   expect([tool().receipt, server.asked.at(-1)]).toEqual([null, 'delete /duplicates/receipts/receipt']);
 });
 
-it('ignores an outdated response about the last receipt', async () => {
+it('ignores an outdated response about the last move to the trash', async () => {
   const slow = slowAnswer();
   server.answers['get /duplicates/receipts/latest'] = () => slow.promise;
   const loading = dispatch(loadLatestDuplicatesReceiptAsync());
@@ -192,7 +192,7 @@ it('ignores an outdated response about the last receipt', async () => {
   expect(tool().receipt?.id).toBe('receipt');
 });
 
-it('closes the tool when no groups are left', async () => {
+it('closes the tool when no groups of duplicates are left', async () => {
   server.answers['post /duplicates/scans'] = () => scan('ready', copies);
   await dispatch(openDriveDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
@@ -202,7 +202,7 @@ it('closes the tool when no groups are left', async () => {
 it.each([
   ['undo_expired', null],
   ['busy', 'receipt'],
-])('keeps the receipt when an undo is refused, unless the time for it is over: %s', async (code, heldId) => {
+])('when the server refuses an undo with "%s", offers the undo again only if it may succeed', async (code, heldId) => {
   await dispatch(openDriveDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
   server.answers['post /duplicates/receipts/receipt/undo'] = refusal(code, 'Not now');
@@ -225,7 +225,7 @@ const upload = (id: string, more: Partial<TransferRow> = {}): TransferRow => ({
   ...more,
 });
 
-it('looks for copies of new uploads, two at a time, and removes an upload that was already there', async () => {
+it('looks for copies of new uploads, two at a time, and can remove an upload that the drive already contained', async () => {
   const asked: unknown[] = [];
   const answer = { status: 'pending', matches: [{ id: 'old', name: 'old.txt', path: 'Plans' }] };
   server.answers['post /duplicates/lookup'] = ({ item_id }) => {
@@ -256,7 +256,7 @@ it('looks for copies of new uploads, two at a time, and removes an upload that w
   expect(toasts().at(-1)).toBe('success: Restored File u1.');
 });
 
-it('removes an upload only while the drive contains another identical file', async () => {
+it('removes an uploaded file only while the drive contains another identical file', async () => {
   const trashed = new Set<string>();
   const alike = new Set(['t1', 't2', 'old']);
   server.answers['post /duplicates/lookup'] = ({ item_id }) => ({
@@ -285,14 +285,14 @@ it('removes an upload only while the drive contains another identical file', asy
   expect([...trashed]).toEqual(['t1']);
   expect(toasts()).toEqual(['success: Moved a.txt to Trash.', 'warning: No copy of this file would have been left.']);
 
-  // The other file was deleted together with its folder.
+  // The other copy was deleted together with its folder, so the uploaded file must stay.
   found('t2', 'old');
   trashed.add('old');
   await dispatch(removeUploadedCopyAsync('t2'));
   expect([trashed.has('t2'), tool().uploads]).toEqual([false, []]);
   expect(toasts().at(-1)).toBe('warning: No copy of this file would have been left.');
 
-  // The file was edited after its upload.
+  // The uploaded file was edited and is no copy any more, so it must stay.
   trashed.clear();
   found('t2', 'old');
   alike.delete('t2');
@@ -300,7 +300,7 @@ it('removes an upload only while the drive contains another identical file', asy
   expect([trashed.has('t2'), tool().uploads, toasts().length]).toEqual([false, [], 4]);
 });
 
-it('works without a server, with built-in data', async () => {
+it('finds, removes and restores duplicates without a server if the built-in test data is enabled', async () => {
   AppNav.Set('driveDuplicatesFixture', 'true');
   const opening = dispatch(openDriveDuplicatesAsync());
   await later(10_000);

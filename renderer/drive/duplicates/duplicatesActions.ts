@@ -22,8 +22,8 @@ import type { DuplicateScope, DuplicatesState } from './duplicatesState';
 import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 /**
- * Returns the ID of a scan that the server can delete. If files were moved to the trash, the scan must stay, because
- * their receipt refers to it.
+ * Returns the ID of the scan if the server can delete it. After files were moved to the trash, the scan must stay,
+ * because the undo needs it.
  */
 const unusedScanId = ({ scan, gone, trashing }: DuplicatesState): string | null =>
   scan && isLiveScan(scan) && gone.length === 0 && !trashing ? scan.id : null;
@@ -36,7 +36,7 @@ const cancelScan =
     await service.cancel(token, scanId).catch(() => log.warn(TAG, 'Could not forget a scan on the server'));
   };
 
-/** Polls a running scan and shows the groups that it has found so far. */
+/** Asks the server for the state of a scan until it ends, and shows the groups that were found so far. */
 const followScan =
   (scanId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -67,7 +67,7 @@ const startScan =
     try {
       const scan = await service.start(token, folder.driveId, folder.parentId);
       if (!isCurrent()) return;
-      // If the user has closed and reopened the tool, the scan of the other request may already be shown.
+      // The user may have closed the tool, or reopened it and started another scan. This scan is then cancelled.
       const known = tool().scan;
       if (!isShown() || (known && known.id !== scan.id)) {
         await dispatch(cancelScan(scan.id));
@@ -85,8 +85,8 @@ const startScan =
   };
 
 /**
- * Looks for duplicates in the current folder. An earlier scan that is still valid is shown again, with the user's
- * ticks, unless `force` is set.
+ * Looks for duplicates in the current folder. An earlier scan that is still valid is shown again with the user's ticks,
+ * unless `force` is true.
  */
 export const openDriveDuplicatesAsync =
   (force = false): AppThunk<Promise<void>> =>
@@ -140,11 +140,14 @@ export const dismissDuplicateGroupAsync =
     }
   };
 
-/** Identifies a choice of files. A retry with the same choice repeats the same request. */
+/** Returns a key for the chosen files. If the user retries with the same files, the same request is repeated. */
 const requestKeyOf = (items: DuplicateTrashItem[]): string =>
   items.map(({ id, group_key, confirm_shared }) => `${group_key}:${id}${confirm_shared ? '!' : ''}`).join();
 
-/** Handles a request that was refused or whose result is unknown. */
+/**
+ * Handles a failed request to move files to the trash. If the files may have been moved nevertheless, finds out whether
+ * they were.
+ */
 const failTrash =
   (failure: DriveApiError, scan: DuplicateScan, isOwn: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -158,8 +161,8 @@ const failTrash =
     } else {
       showToast(message, 'error');
     }
-    // The request may have succeeded although its response was lost. The receipt then tells what has happened to the
-    // files.
+    // The response was lost, but the files may have been moved. The server's record of the last move shows whether they
+    // were.
     if (fateOf(failure) === 'unknown') await dispatch(loadLatestDuplicatesReceiptAsync());
   };
 

@@ -11,7 +11,7 @@ import {
 
 const FILES = 64;
 const TRASH_KEPT_MS = 30 * DAY_MS;
-/** This file always counts as changed when it is to be moved to the trash. */
+/** ID of a file that can't be moved to the trash, because it always counts as changed. */
 const CHANGED_DRAFT = '9032';
 
 const aFile = (id: string, name: string, more: object = {}) => ({
@@ -175,7 +175,7 @@ function trashNow(scan_id: string, items: DuplicateTrashItem[]) {
   });
 }
 
-/** Imitates the server, with three groups that are found one after the other. */
+/** Imitates the server with built-in data: three groups that are found one after the other. */
 export const duplicatesFixture = {
   start: (_token: Token, drive_id: string, parent_id: string | null) =>
     fixtureAnswer(

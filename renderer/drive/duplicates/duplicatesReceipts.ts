@@ -20,7 +20,10 @@ import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 export const TAG = '[Drive/duplicates]';
 
-/** The toast with the Undo button. It is hidden when the user undoes the same receipt elsewhere. */
+/**
+ * The toast with which the user can restore files from the trash. It is hidden when they restore them elsewhere. A
+ * receipt is the server's record of one move to the trash.
+ */
 let offer = { receiptId: '', toastId: '' };
 
 /** Shows how many files were moved to the trash, with an Undo button. */
@@ -71,10 +74,10 @@ function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[]
   return trashed.map((file) => file.id).filter((fileId) => !leftIds.has(fileId));
 }
 
-/** True while this is the latest receipt. Late responses about an earlier one don't change the state. */
+/** True while this is the latest move to the trash. Late responses about an earlier one don't change the state. */
 const isHeld = (getState: () => RootState, { id }: DuplicateReceipt) => getState().drive.duplicates.receipt?.id === id;
 
-/** Called when files have been moved to the trash. `mine` is true when the open tool has requested it. */
+/** Called when files have been moved to the trash. `mine` is true when the user has done this in the open tool. */
 export const finishTrashAsync =
   (receipt: DuplicateReceipt, mine: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -103,7 +106,7 @@ const finishUndoAsync =
         ? duplicatesUndoFinished({ account, receipt: null, restored })
         : duplicatesRestored({ account, restored }),
     );
-    // The server may still have a receipt that can be undone.
+    // The user may still be able to undo an earlier move to the trash, so it is loaded.
     if (receipt.status !== 'undone') void dispatch(loadLatestDuplicatesReceiptAsync());
     await dispatch(loadDriveLocationAsync());
   };
@@ -164,18 +167,21 @@ const undoReceiptAsync =
         showToast(message, 'error');
         return;
       }
-      // Only the response was lost, and the undo may be running. The receipt will tell its result.
+      // Only the response was lost, so the server may be restoring the files. The following requests find out.
       answer = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
     if (answer.status !== 'undoing') return dispatch(finishUndoAsync(answer));
-    // The drive's list shows the progress of the latest receipt, so only others need a toast.
+    // The file list only shows the progress of the latest move to the trash. For an earlier one, a toast is needed.
     if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
     else showToast(driveText('dup_undoing'), 'info');
     await dispatch(followDuplicatesReceiptAsync(answer));
   };
 
-/** Restores the files of a receipt from the trash. Default: the latest one. False when that can't start now. */
+/**
+ * Restores files that were moved to the trash. Default: those that were moved last. Resolves to false when that can't
+ * start now.
+ */
 export const undoDuplicatesAsync =
   (given?: DuplicateReceipt): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
@@ -187,8 +193,8 @@ export const undoDuplicatesAsync =
   };
 
 /**
- * Loads the last receipt that can be undone. If the server is still working on it, for example after a restart of the
- * app, polls it.
+ * Loads the last move to the trash that can be undone. If the server is still moving the files, for example after a
+ * restart of the app, waits for the result.
  */
 export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { gate, myDriveId, config, duplicates: before } = getState().drive;
@@ -201,7 +207,7 @@ export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => a
     return;
   }
   const { receipt, mode } = getState().drive.duplicates;
-  // If the receipt has changed in the meantime, the response is outdated.
+  // If files were moved or restored during this request, its response is outdated.
   if (!isCurrent() || isBusy() || receipt !== before.receipt) return;
   if (answer) {
     dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
@@ -211,7 +217,7 @@ export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => a
   }
 };
 
-/** Dismisses the last receipt. The files stay in the trash. */
+/** Removes the notice about the last move to the trash. The files stay there. */
 export const forgetDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { receipt, trashing, undoing } = getState().drive.duplicates;
   if (!receipt || trashing || undoing) return;

@@ -7,16 +7,18 @@ import { type DuplicateScope, type DuplicatesState, initialDuplicates, type Uplo
 
 const MOST_UPLOADS = 50;
 
-/** The original state, because searching thousands of files in the Immer draft is slow. */
+/** Returns the original state, because searching thousands of files in the Immer draft would be slow. */
 const before = (state: DriveState): DuplicatesState => (original(state) ?? state).duplicates;
 
-/** Clears the scan and the ticks. The last receipt stays, so that it can be undone. */
+/**
+ * Clears the scan and the ticks. The result of the last move to the trash stays, so that the user can still undo it.
+ */
 function startAfresh(state: DriveState): void {
   const { receipt, skippedNames, undoing, uploads } = state.duplicates;
   state.duplicates = { ...initialDuplicates(), receipt, skippedNames, undoing, uploads };
 }
 
-/** A change of the ticks needs a new request ID. While a request is running, its ID is still needed. */
+/** A new choice of files needs a new request ID. While a request is running, the old ID is still needed for retries. */
 function choiceChanged(duplicates: DuplicatesState): void {
   if (!duplicates.trashing) duplicates.requestId = null;
 }
@@ -25,7 +27,7 @@ function leaveTool(state: DriveState): void {
   if (state.view === 'duplicates') switchDriveView(state, 'library');
 }
 
-/** Closes the list of skipped files. Shows the scan again, or the drive's files if there is no scan. */
+/** Closes the list of skipped files. Shows the duplicates again, or the drive's files if there are none. */
 function leaveResult(state: DriveState): void {
   if (state.duplicates.mode !== 'result') return;
   state.duplicates.mode = 'review';
@@ -52,7 +54,7 @@ function applyReceipt(duplicates: DuplicatesState, { trashed, skipped }: Duplica
     const name = names[id];
     if (name !== undefined) duplicates.skippedNames[id] = name;
   }
-  // The result of the request is now known.
+  // The server has reported the result, so an earlier error is outdated.
   duplicates.trashError = null;
   forgetUploads(duplicates, goneIds);
 }
@@ -86,7 +88,7 @@ export const duplicatesReducers = {
       Object.assign(duplicates, { ticks, keeps, skipped, dismissed, gone, sending });
       Object.assign(duplicates, { requestId: null, requestKey: null, trashError: null });
     }
-    // Known groups don't change, so that nothing moves while the user ticks files.
+    // Groups that are already shown don't change. Otherwise, files could move while the user is ticking them.
     const groups = isSame ? known.groups : [];
     const keys = new Set(groups.map(({ key }) => key));
     duplicates.scan = { ...scan, groups: [...groups, ...scan.groups.filter(({ key }) => !keys.has(key))] };

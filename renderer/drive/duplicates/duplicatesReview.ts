@@ -16,9 +16,9 @@ export interface DuplicateReviewRow {
   shares: number;
   shared: boolean;
   storedBytesShared: boolean;
-  /** True for the copy that its group keeps. */
+  /** True for the copy that stays when the others of its group are moved to the trash. */
   keep: boolean;
-  /** True when the file will be moved to the trash. */
+  /** True when the user wants to move the file to the trash. */
   ticked: boolean;
   /** Why the file can't be ticked. Null when it can. */
   locked: 'sending' | 'keep' | 'last' | null;
@@ -33,7 +33,7 @@ export interface DuplicateReviewGroup {
 }
 
 export interface DuplicatesReview {
-  /** One for each kind, even if it has no groups. */
+  /** One section for each kind of duplicates, even if it contains no groups. */
   sections: Array<{ kind: DuplicateKind; groups: DuplicateReviewGroup[] }>;
   groupCount: number;
   moveCount: number;
@@ -43,7 +43,7 @@ export interface DuplicatesReview {
   canMove: boolean;
 }
 
-/** The server's limit for one request. */
+/** The server accepts at most this many files in one request. */
 const MOST_AT_ONCE = 1000;
 
 const kinds: readonly DuplicateKind[] = ['identical', 'same_text', 'similar'];
@@ -53,13 +53,15 @@ const isShared = (file: DuplicateFile) => file.shared_link_count > 0 || file.sha
 
 const presentFiles = ({ files }: DuplicateGroup, gone: ReadonlySet<string>) => files.filter(({ id }) => !gone.has(id));
 
-/** A missing or invalid time counts as the latest. */
+/** Returns when the file was created. A missing or invalid time counts as the latest. */
 const madeAt = ({ created_at }: DuplicateFile): number => {
   const time = Date.parse(created_at ?? '');
   return Number.isNaN(time) ? Number.MAX_VALUE : time;
 };
 
-/** Sorts the copy that should be kept to the front: a shared one, then one in a folder, then the oldest. */
+/**
+ * Sorts the copy that should be kept to the front. Shared copies come first, then those in a folder, then the oldest.
+ */
 const byWorth = (one: DuplicateFile, other: DuplicateFile): number =>
   Number(isShared(other)) - Number(isShared(one)) ||
   Number(Boolean(other.parent_id)) - Number(Boolean(one.parent_id)) ||
@@ -85,18 +87,21 @@ interface ShownGroup {
 }
 
 /**
- * True for copies that are ticked by default. Shared files and files outside the folder never are. "keep" is included,
- * because the user may keep another copy instead of the suggested one.
+ * True for copies that are ticked by default. Shared files and files outside the folder never are. A copy with the
+ * suggestion "keep" can be ticked too, because the user may decide to keep another copy.
  */
 const isExtraCopy = ({ kind }: DuplicateGroup, file: DuplicateFile): boolean =>
   kind === 'identical' && file.in_scope && !isShared(file) && (file.suggested === 'trash' || file.suggested === 'keep');
 
-/** What happens to each file, by ID. A file in several groups is treated the same in all of them. */
+/**
+ * What happens to each file, keyed by file ID. A file that is in several groups is treated in the same way in all of
+ * them.
+ */
 interface Fates {
   sending: ReadonlySet<string>;
   kept: ReadonlySet<string>;
   ticked: ReadonlySet<string>;
-  /** Files that are the only unticked one of a group. */
+  /** Files that must stay, because all other files of their group are ticked. */
   last: ReadonlySet<string>;
 }
 
@@ -151,7 +156,7 @@ function toRow(file: DuplicateFile, skipped: DuplicateSkip | null, fates: Fates)
   };
 }
 
-/** Returns the groups that still have several files. Dismissed groups are left out. */
+/** Returns the groups that still contain several files. Groups that the user has dismissed are left out. */
 function shownGroups({ scan, dismissed, gone }: DuplicatesState): ShownGroup[] {
   const dismissedKeys = new Set(dismissed);
   const goneIds = new Set(gone);
@@ -171,7 +176,10 @@ function rowsOnce(groups: DuplicateReviewGroup[]): DuplicateReviewGroup[] {
   });
 }
 
-/** Returns the bytes that are freed. Bytes that several copies share are only freed when all of these are removed. */
+/**
+ * Returns the bytes that are freed by removing the ticked files. If the server stores several copies only once, their
+ * bytes are only freed when all of them are removed.
+ */
 function freedBytes({ rows }: DuplicateReviewGroup): number {
   const sizeOf = ({ byteSize }: DuplicateReviewRow) => byteSize ?? 0;
   const own = rows.filter(({ ticked, storedBytesShared }) => ticked && !storedBytesShared);
@@ -180,7 +188,7 @@ function freedBytes({ rows }: DuplicateReviewGroup): number {
   return own.reduce((sum, row) => sum + sizeOf(row), shared);
 }
 
-/** Returns what the tool shows for a scan and the user's choices. */
+/** Returns everything that the duplicates tool shows: the groups of a scan with the user's choices. */
 export function buildDuplicatesReview(duplicates: DuplicatesState): DuplicatesReview {
   const { scan, skipped, trashing, undoing } = duplicates;
   const shown = shownGroups(duplicates);
@@ -212,7 +220,7 @@ export function canTickDuplicate(duplicates: DuplicatesState, fileId: string): b
   return isShown && lockOf(fileId, fatesOf(shown, duplicates)) === null;
 }
 
-/** Returns the ticked files for the request to the server. */
+/** Returns the ticked files in the format of the request. */
 export const duplicateTrashItems = ({ sections }: DuplicatesReview): DuplicateTrashItem[] =>
   rowsOnce(sections.flatMap(({ groups }) => groups)).flatMap(({ key, rows }) =>
     rows
@@ -220,7 +228,7 @@ export const duplicateTrashItems = ({ sections }: DuplicatesReview): DuplicateTr
       .map(({ id, shared }) => ({ id, group_key: key, ...(shared && { confirm_shared: true as const }) })),
   );
 
-/** Keyed by file ID. */
+/** Returns the file names, keyed by file ID. */
 export const duplicateFileNames = ({ scan }: DuplicatesState): Record<string, string> =>
   Object.fromEntries((scan?.groups ?? []).flatMap(({ files }) => files.map(({ id, name }) => [id, name])));
 

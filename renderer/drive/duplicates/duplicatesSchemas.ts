@@ -26,7 +26,7 @@ const duplicateFileSchema = z.object({
    * deleted.
    */
   stored_bytes_shared: flag.default(false),
-  /** "keep" or "trash". */
+  /** The server's suggestion: "keep" or "trash". */
   suggested: nullishText,
 });
 export type DuplicateFile = z.infer<typeof duplicateFileSchema>;
@@ -37,7 +37,7 @@ const duplicateGroupSchema = z.object({
   kind: text,
   byte_size: countSchema.nullish(),
   similarity: nullishNumber,
-  /** An invalid file makes the whole group invalid, because it might be the only one that would be kept. */
+  /** If one file is invalid, the whole group is left out. The invalid file might be the one to keep. */
   files: z.array(duplicateFileSchema),
 });
 export type DuplicateGroup = z.infer<typeof duplicateGroupSchema>;
@@ -65,11 +65,11 @@ export const duplicateScanSchema = z.object({
 });
 export type DuplicateScan = z.infer<typeof duplicateScanSchema>;
 
-/** Tells whether the drive already contained an uploaded file. */
+/** Contains the files in the drive that are identical to an uploaded file. */
 export const duplicateLookupSchema = z.object({
-  /** "pending" while the server still reads the file. */
+  /** "pending" while the server is still reading the uploaded file. */
   status: text,
-  /** Best match first. */
+  /** Identical files. The best match comes first. */
   matches: listOf(z.object({ id: toolIdSchema, name: text, parent_id: nullishToolId, path: nullishText })).default([]),
 });
 export type DuplicateLookup = z.infer<typeof duplicateLookupSchema>;
@@ -89,7 +89,7 @@ export const duplicateReceiptSchema = z.object({
 });
 export type DuplicateReceipt = z.infer<typeof duplicateReceiptSchema>;
 
-/** A copy that will be moved to the trash. Shared copies need `confirm_shared`. */
+/** A copy that the user wants to move to the trash. For a shared copy, `confirm_shared` must be true. */
 export interface DuplicateTrashItem {
   id: string;
   group_key: string;

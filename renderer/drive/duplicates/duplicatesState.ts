@@ -5,7 +5,7 @@ export interface DuplicateScope {
   driveId: string;
   /** Null for the root of the drive. */
   parentId: string | null;
-  /** Shown in the title. If it is empty, the title says "My Drive". */
+  /** Name of the folder for the title. If it is empty, the title says "My Drive". */
   name: string;
 }
 
@@ -27,12 +27,12 @@ export interface UploadCopy {
 export interface DuplicatesState {
   /** Null while the tool is closed. */
   scope: DuplicateScope | null;
-  /** True until the server's first response. */
+  /** True until the server has responded for the first time. */
   starting: boolean;
   scan: DuplicateScan | null;
   /** Files that the user has ticked or unticked, keyed by file ID. */
   ticks: Record<string, boolean>;
-  /** The file that the user wants to keep in each group, keyed by group. */
+  /** ID of the file that the user wants to keep in each group, keyed by group. */
   keeps: Record<string, string>;
   /** Keys of the groups that the user has marked as no duplicates. */
   dismissed: string[];
@@ -40,23 +40,23 @@ export interface DuplicatesState {
   gone: string[];
   /** IDs of the files that are being moved to the trash. */
   sending: string[];
-  /** Keyed by file ID. */
+  /** Reasons why files were not moved, keyed by file ID. */
   skipped: Record<string, DuplicateSkip>;
   error: string | null;
   trashError: string | null;
-  /** "result" shows the files that were skipped. */
+  /** "review" shows the duplicates, and "result" the files that were skipped. */
   mode: 'review' | 'result';
   trashing: boolean;
   requestId: string | null;
-  /** Identifies the choice of files that `requestId` belongs to. */
+  /** The chosen files for which `requestId` was created, see `requestKeyOf`. */
   requestKey: string | null;
   trashReceiptId: string | null;
-  /** Stays after the tool is closed, so that it can still be undone. */
+  /** The last move to the trash. It stays after the tool is closed, so that the user can still undo it. */
   receipt: DuplicateReceipt | null;
   /** Names of the skipped files, keyed by ID. */
   skippedNames: Record<string, string>;
   undoing: boolean;
-  /** At most 50, newest last. */
+  /** Uploaded files that the drive already contained. At most 50, the newest last. */
   uploads: UploadCopy[];
 }
 

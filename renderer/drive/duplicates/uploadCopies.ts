@@ -25,17 +25,23 @@ import type { UploadCopy } from './duplicatesState';
 import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 
 const LOOKUPS_AT_ONCE = 2;
-/** Time limit for waiting in the queue, and again for the lookup itself. A later result would be of no use. */
+/**
+ * Milliseconds to wait for the start of a check for copies, and for its result. After that, the user no longer expects
+ * a hint about an upload.
+ */
 const LONGEST_WAIT_MS = 30_000;
 
 /**
- * IDs of uploads that need no lookup: it was already done, or they were complete when the page was loaded. Keyed by
- * account.
+ * IDs of uploads that need no check for copies, because it was already done or they were complete when the page was
+ * loaded. Keyed by account.
  */
 const known = new Map<string, Set<string>>();
 atSessionEnd(() => known.clear());
 
-/** Finds newly finished uploads in the host's reports, and looks for copies of them. */
+/**
+ * Finds newly finished uploads in the reports from the host, and checks whether the drive already contained the same
+ * files.
+ */
 export const watchDriveUploads =
   (rows: TransferRow[]): AppThunk =>
   (dispatch, getState) => {
@@ -57,7 +63,7 @@ export const watchDriveUploads =
 let runningCount = 0;
 const waiting: Array<() => void> = [];
 
-/** Runs `work` when fewer than two lookups are running. After too long a wait, `work` is skipped. */
+/** Runs `work` as soon as fewer than two checks for copies are running. If that takes too long, `work` is skipped. */
 async function inTurn(work: () => Promise<void>): Promise<void> {
   const since = performance.now();
   if (runningCount >= LOOKUPS_AT_ONCE) await new Promise<void>((resolve) => waiting.push(resolve));
@@ -119,7 +125,10 @@ export const lookupUploadedCopyAsync =
     await onceAtATime(`lookup ${account} ${itemId}`, () => inTurn(() => dispatch(lookUp(row, itemId, isCurrent))));
   };
 
-/** True while the other copy exists. It may have been deleted with its folder, or as a copy of this file. */
+/**
+ * True while the drive still contains the file of which the upload is a copy. That file may have been deleted with its
+ * folder, or as a duplicate of the upload.
+ */
 async function isStillThere(token: Token, { driveId, match }: UploadCopy): Promise<boolean> {
   const item = await getDriveItem(token, driveId, match.id).catch(toDriveApiError);
   if (!(item instanceof DriveApiError)) return !item.deleted_at;
@@ -128,8 +137,8 @@ async function isStillThere(token: Token, { driveId, match }: UploadCopy): Promi
 }
 
 /**
- * Moves an uploaded file to the trash, but only if the drive still contains an identical one. Both may have been edited
- * since.
+ * Moves an uploaded file to the trash, but only if the drive still contains an identical file. Both may have been
+ * edited since the upload.
  */
 const removeCopy =
   (copy: UploadCopy): AppThunk<Promise<void>> =>
@@ -169,8 +178,8 @@ const removeCopy =
   };
 
 /**
- * Removes one copy after the other. If two files are copies of each other, the second removal must notice that the
- * first file is gone.
+ * Removes one uploaded file after the other. If two files are copies of each other, the second one must stay, because
+ * the first one is already gone.
  */
 export const removeUploadedCopyAsync =
   (itemId: string): AppThunk<Promise<void>> =>

@@ -6,8 +6,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Starts a change of a file or of its access. Returns a function that ends it, or null while another change is running.
- * `busy` is not enough to know that, because requests to the host also set and clear it.
+ * Starts a change of a file or of its access. Returns a function that ends the change, or null while another change is
+ * running. Checking `busy` is not enough, because requests to the host also set and clear it.
  */
 export function beginDriveChange(isBusy: boolean): (() => void) | null {
   if (isBusy || running) return null;

@@ -37,7 +37,7 @@ type ListReader = (
   before: DriveAccessData,
 ) => Promise<Partial<DriveAccessData>>;
 
-/** Each function loads one page. Page 1 replaces the list, further pages are appended. */
+/** Loads one page of a list, such as the members. Page 1 replaces the list, and further pages are added at its end. */
 const readers: Record<DriveAccessList, ListReader> = {
   async members(token, { drive_id, id }, page, before) {
     const answer = await listDriveMemberships(token, drive_id, id, page);
@@ -61,11 +61,11 @@ const readers: Record<DriveAccessList, ListReader> = {
   },
 };
 
-/** True while the same item and the same dialog are open. */
+/** True while the user still has the same item and the same dialog open. */
 export const isSameSubject = (drive: DriveState, { detailRequest, accessGeneration }: DriveState) =>
   drive.detailRequest === detailRequest && drive.accessGeneration === accessGeneration;
 
-/** Loads the members, the links or the versions of the item in the details. */
+/** Loads the members, the links or the versions of the item in the details pane. */
 export const loadDriveAccessAsync =
   (kind: DriveAccessList, page = 1): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -89,7 +89,7 @@ export const loadDriveAccessAsync =
 
 let latestSearch = 0;
 
-/** Searches for people to share with. */
+/** Searches for people with whom the user can share the item. */
 export const searchDrivePeopleAsync =
   (query: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -132,7 +132,7 @@ function sendChange(
   }
 }
 
-/** Changes members or links. True when the change was made and the list has been reloaded. */
+/** Changes members or links. Resolves to true when the server has made the change and the list has been reloaded. */
 export const changeDriveAccessAsync =
   (change: DriveAccessChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -31,9 +31,11 @@ export interface DriveFileActionOptions {
 }
 
 interface Changed {
-  /** The name that the toast shows. */
+  /** Name of the item, for the toast. */
   name: string;
-  /** The changed item, if it is still in the same place. */
+  /**
+   * The item after the change. Undefined when the change has created another item, or has moved or deleted this one.
+   */
   item?: DriveItem;
   /** The server's warnings about a move or a copy. */
   warnings?: string[];
@@ -99,7 +101,7 @@ async function sendAction(
   return changes[action](work, before.detail, options, before);
 }
 
-/** Shows the changed item and closes its dialog. Anything that the user has opened since stays open. */
+/** Shows the changed item and closes its dialog. If the user has opened something else since then, that stays open. */
 const showChanged =
   (action: DriveFileAction, { item }: Changed, before: DriveState): AppThunk =>
   (dispatch, getState) => {
@@ -131,7 +133,7 @@ const tellDone =
     showToast(text, 'success', { ...undoToast, action: { label: 'drive_undo', onClick: undo } });
   };
 
-/** Changes the item in the details, or creates a folder in the current one. True on success. */
+/** Changes the item in the details pane, or creates a folder in the current one. Resolves to true on success. */
 export const runDriveActionAsync =
   (action: DriveFileAction, options: DriveFileActionOptions = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

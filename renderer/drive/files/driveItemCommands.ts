@@ -17,8 +17,8 @@ const reasonOf = (failure: unknown) => (failure instanceof Error && failure.mess
 export const READING_MS = 10_000;
 
 /**
- * Runs work in the background. It may take minutes, so errors are shown as a toast and not in the dialog that is open
- * by then.
+ * Runs work in the background. It may take minutes, and by then another dialog may be open. Errors are therefore shown
+ * as a toast.
  */
 export const runAside =
   (work: (token: string, isCurrent: () => boolean) => Promise<unknown>): AppThunk<Promise<void>> =>
@@ -56,7 +56,7 @@ export const openDriveItemOnWeb =
     if (url) openLinkExternally(url, getState().auth.sessionId);
   };
 
-/** Runs a request to the host and sets `busy` meanwhile. The open dialog waits for it and shows its error. */
+/** Runs a request to the host and sets `busy` meanwhile. The open dialog waits for the request and shows its error. */
 export const runNativeDriveAction =
   (call: () => Promise<unknown>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

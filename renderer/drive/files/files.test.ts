@@ -40,7 +40,7 @@ beforeEach(async () => {
 });
 
 describe('changing a file', () => {
-  it('shows the new name at once, closes the dialog and shows a toast', async () => {
+  it('after a rename, shows the new name at once, closes the dialog and shows a toast', async () => {
     server.answers[`patch ${ITEM}`] = ({ name }) => ({ item: aDriveItem('5', { name: `${name}` }) });
     const reading = slowAnswer();
     server.answers['get /drives/1/items'] = () => reading.promise;
@@ -54,12 +54,12 @@ describe('changing a file', () => {
     expect(await renaming).toBe(true);
   });
 
-  it('sends the request only once, and doesn’t close what the user has opened since', async () => {
+  it('sends a change only once, and doesn’t close what the user has opened since then', async () => {
     const slow = slowAnswer();
     server.answers[`delete ${ITEM}`] = () => slow.promise;
     dispatch(driveActions.dialogChanged('trash'));
     const trashing = dispatch(runDriveActionAsync('trash'));
-    // Other actions also clear `busy`.
+    // A request to the host clears `busy` as well, but the first change is still running and must block the second one.
     await dispatch(runNativeDriveAction(async () => {}));
     expect(await dispatch(runDriveActionAsync('trash'))).toBe(false);
     dispatch(driveActions.detailStarted({ item: aDriveItem('6'), requestId: 'other' }));
@@ -70,7 +70,7 @@ describe('changing a file', () => {
     expect(server.asked.filter((name) => name.startsWith('delete'))).toHaveLength(1);
   });
 
-  it('offers to undo a move to the trash, once and only online', async () => {
+  it('offers to undo a move to the trash, but only once and only online', async () => {
     server.answers[`delete ${ITEM}`] = () => ({});
     server.answers[`post ${ITEM}/restore`] = () => ({ item: aDriveItem('5') });
     await dispatch(runDriveActionAsync('trash'));
@@ -91,14 +91,14 @@ describe('changing a file', () => {
     expect(toasts().at(-1)).toBe('error: Reconnect to preview, download or change this file.');
   });
 
-  it('succeeds even if the server returns warnings, which are shown', async () => {
+  it('treats a change as successful if the server returns warnings, and shows them', async () => {
     const warnings = ['Links end.', 'Ann loses access.'];
     server.answers[`post ${ITEM}/move`] = () => ({ item: aDriveItem('5'), warnings });
     expect(await dispatch(runDriveActionAsync('move', { driveId: '2', parentId: '9' }))).toBe(true);
     expect(drive().actionError).toBe('Links end. Ann loses access.');
   });
 
-  it('shows why the server refused the change', async () => {
+  it('shows why the server refused a change', async () => {
     server.answers[`patch ${ITEM}`] = () =>
       Promise.reject({ error: { code: 'name_taken', message: 'Taken.' }, status: 409 });
     expect(await dispatch(runDriveActionAsync('rename', { name: 'a' }))).toBe(false);
@@ -116,7 +116,7 @@ it('shows an error instead of an empty folder when none of its items can be pars
   expect([selectDrivePage(drive())?.items.length, drive().error]).toEqual([1, expect.anything()]);
 });
 
-describe('a change whose response is lost', () => {
+describe('change whose response is lost', () => {
   const lost = () => Promise.reject(new Error('offline'));
   const madeCount = (name: string) => server.asked.filter((each) => each === name).length;
   const ended = async <Result>(change: Promise<Result>) => {
@@ -126,25 +126,25 @@ describe('a change whose response is lost', () => {
   beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
   afterEach(() => void vi.useRealTimers());
 
-  it('is sent again if a repetition does no harm', async () => {
+  it('repeats a change after a lost response if that does no harm', async () => {
     const answers = [lost, () => Promise.reject({ error: { code: 'not_found' }, status: 404 })];
     server.answers[`delete ${ITEM}`] = () => answers.shift()?.();
     expect(await ended(dispatch(runDriveActionAsync('trash')))).toBe(true);
     expect(toasts()).toEqual(['success: Moved File 5 to Trash.']);
   });
 
-  it('creates its folder only once', async () => {
+  it('creates a folder only once if the response is lost', async () => {
     const folder = aDriveItem('8', { kind: 'folder', name: 'Plans' });
     server.answers['post /drives/1/items'] = lost;
     const make = () => ended(dispatch(runDriveActionAsync('newFolder', { name: 'Plans' })));
     expect([await make(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
-    // The first request had been slow, but successful.
+    // The first request was slow but has created the folder, so the retry must not create another one.
     server.answers['get /drives/1/items'] = () => aDrivePage([aDriveItem('5'), folder]);
     expect([await make(), madeCount('post /drives/1/items')]).toEqual([true, 1]);
     expect(toasts()).toEqual(['success: Created Plans.']);
   });
 
-  it('creates its link only once', async () => {
+  it('creates a link only once if the response is lost', async () => {
     const links: object[] = [
       { id: '1', public_url: 'https://a.example/1', password_required: false, expires_at: null },
     ];
@@ -159,7 +159,7 @@ describe('a change whose response is lost', () => {
     expect([madeCount(`post ${ITEM}/external_links`), drive().links.length]).toEqual([1, 2]);
   });
 
-  it('restores its version only once', async () => {
+  it('restores a version only once if the response is lost', async () => {
     const restored = aDriveItem('5', { current_version_id: 'new', name: 'Restored' });
     server.answers[`post ${ITEM}/versions/1/restore`] = lost;
     server.answers[`get ${ITEM}`] = () => ({ item: restored });
@@ -168,21 +168,21 @@ describe('a change whose response is lost', () => {
     expect(madeCount(`post ${ITEM}/versions/1/restore`)).toBe(1);
   });
 
-  it('makes its copy only once, even beside an older copy', async () => {
+  it('makes a copy only once, even if the folder contains an older copy', async () => {
     const created_at = new Date(Date.now() - 3_600_000).toISOString();
     const items = [aDriveItem('5', { created_at }), aDriveItem('6', { name: 'File 5 (2)', created_at })];
     server.answers['get /drives/2/items'] = () => aDrivePage([...items]);
     server.answers[`post ${ITEM}/copy`] = lost;
     const copy = () => ended(dispatch(runDriveActionAsync('copy', { driveId: '2', parentId: null })));
     expect([await copy(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
-    // The first request had been slow, but successful.
+    // The first request was slow but has created the copy, so the retry must not create another one.
     items.push(aDriveItem('7', { name: 'Copy of File 5', created_at: new Date().toISOString() }));
     expect([await copy(), madeCount(`post ${ITEM}/copy`)]).toEqual([true, 1]);
-    // The folder is not listed before the copy, because that takes long for a large folder.
+    // The folder is only listed after the lost response, because listing a large folder takes long.
     expect(server.asked[0]).toBe(`post ${ITEM}/copy`);
   });
 
-  it('fails if the only copy in the folder was already there before', async () => {
+  it('does not mistake an older copy for the new one when the response is lost', async () => {
     const created_at = new Date().toISOString();
     const items = [aDriveItem('5'), aDriveItem('6', { name: 'File 5 (2)', created_at })];
     server.answers['get /drives/1/items'] = () => aDrivePage(items);
@@ -201,10 +201,10 @@ describe('access to a file', () => {
   });
   const shown = () => drive().members.map(({ id }) => id);
 
-  it('is loaded page by page, and cleared when its dialog closes', async () => {
+  it('loads the members page by page, and clears them when the dialog closes', async () => {
     server.answers[`get ${ITEM}/memberships`] = () => members(['1']);
     await dispatch(loadDriveAccessAsync('members'));
-    // Groups that this client doesn't know are kept too.
+    // This client doesn't know the group "partners", but must keep it.
     expect(drive().inheritedAudiences).toEqual(['everyone', 'partners']);
     server.answers[`get ${ITEM}/memberships`] = () => members(['2'], 2);
     await dispatch(loadDriveAccessAsync('members', 2));
@@ -218,7 +218,7 @@ describe('access to a file', () => {
     expect([shown(), drive().accessLoading]).toEqual([[], false]);
   });
 
-  it('is changed with the given values only, and then reloaded', async () => {
+  it('sends no empty values when the user adds a person or a link, and then reloads the list', async () => {
     const sent: unknown[] = [];
     server.answers[`post ${ITEM}/memberships`] = (body) => {
       sent.push(body);
@@ -240,13 +240,13 @@ describe('access to a file', () => {
     ]);
   });
 
-  it('can’t be removed without permission', async () => {
+  it('sends no request to remove a member if the user may not remove anybody', async () => {
     await openItem(aDriveConfig({ destructive: false }));
     expect(await dispatch(changeDriveAccessAsync({ kind: 'remove', id: '1' }))).toBe(false);
     expect([server.asked, drive().busy]).toEqual([[], false]);
   });
 
-  it('finds people by the latest search text', async () => {
+  it('shows the people who match the latest search text', async () => {
     const slow = slowAnswer();
     server.answers['get /people'] = () => slow.promise;
     const first = dispatch(searchDrivePeopleAsync('an'));
@@ -287,7 +287,7 @@ it('downloads each selected file, but none after a sign-out', async () => {
   expect([send.mock.calls.length, drive().account]).toEqual([2, TEST_ACCOUNT]);
 });
 
-it('shows the host’s error message, or a general one', async () => {
+it('when a request to the host fails, shows the host’s error message or a general one', async () => {
   await dispatch(runNativeDriveAction(() => Promise.reject(new Error('The disk is full.'))));
   expect(drive().actionError).toBe('The disk is full.');
   await dispatch(runNativeDriveAction(() => Promise.reject('x')));

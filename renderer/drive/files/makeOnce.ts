@@ -15,8 +15,8 @@ import { selectDrivePage } from '../state/driveSelectors';
 import { type DriveItem, type DriveLocation, type DriveState, driveLocationKey } from '../state/driveState';
 
 /*
- * Requests that would create something twice if they were repeated. After a lost response, the result is therefore
- * looked up: it is an entry that the page didn't know before.
+ * Repeating one of these requests could create something twice. If the response was lost, the new entry is therefore
+ * looked up in the list: it is the one that the page didn't know before.
  */
 
 /** Milliseconds by which the server's clock may differ from this computer's. */
@@ -24,7 +24,7 @@ const CLOCKS_APART_MS = 2 * MINUTE_MS;
 
 const idsOf = (known: readonly { id: string }[] = []) => new Set(known.map(({ id }) => id));
 
-/** Searches a list page by page. Null when nothing matches. */
+/** Searches a list page by page. Null when no entry matches. */
 async function findListed<Entry>(
   read: (page: number) => Promise<{ entries: Entry[]; pages: number }>,
   isIt: (entry: Entry) => boolean,
@@ -93,7 +93,7 @@ export const makeLinkOnce = (
     return { entries: external_links, pages: pagination.total_pages };
   };
   return postOrFind<DriveState['links'][number], Set<string>>({
-    // Links with different passwords or limits are different links.
+    // A request with another password or limit is for a new link, and is not a retry.
     key: `drive link ${JSON.stringify([id, password, download_limit])}`,
     isWanted,
     post: () => createDriveLink(token, drive_id, id, options),
@@ -105,7 +105,7 @@ export const makeLinkOnce = (
           !known.has(link.id) &&
           link.password_required === Boolean(password) &&
           (link.download_limit ?? null) === download_limit &&
-          // Not exactly the same time, because a retry counts the days from a later moment.
+          // The expiry times differ slightly, because a retry counts the days from a later moment.
           Math.abs(Date.parse(link.expires_at ?? '') - Date.parse(expires_at)) < HOUR_MS,
       ),
   });

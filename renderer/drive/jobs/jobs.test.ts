@@ -6,7 +6,10 @@ import { canUndoDriveReceipt, driveBackoffMs } from './receiptRules';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** Returns a job whose requests get these responses in turn. A string is a status, an object is an error. */
+/**
+ * Returns a job whose status requests get these responses one after the other. A text is a status, and an object is an
+ * error.
+ */
 function aJob(answers: Array<string | object>) {
   const told: unknown[] = [];
   const tell = (name: string) => (what: unknown) => void told.push([name, (what as { status: unknown }).status]);
@@ -27,7 +30,7 @@ function aJob(answers: Array<string | object>) {
   return { job, told };
 }
 
-it('polls a job until it ends, despite a failed request, and only once per key', async () => {
+it('polls a job until it ends, even if a request fails, and only once for each key', async () => {
   const { job, told } = aJob(['applying', new Error('offline'), 'undoing', 'done', 'x']);
   const second = aJob(['done']);
   const loop = pollDriveJob(job);
@@ -56,7 +59,7 @@ it.each([{ status: 404 }, { error: { code: 'forbidden', message: '' } }])(
   },
 );
 
-it('allows `onEnd` to start polling the same key again', async () => {
+it('can poll the same job again as soon as `onEnd` is called', async () => {
   const { job } = aJob(['done']);
   const next = aJob(['done']);
   const loop = pollDriveJob({ ...job, onEnd: () => pollDriveJob(next.job) });
@@ -87,6 +90,6 @@ it.each([
   [{ status: 'done', undo_until: '2026-01-03T00:00:00Z' }, 1, true],
   [{ status: 'failed' }, 3, true],
   [null, 3, false],
-])('the receipt %o with %i changed files can be undone: %s', (receipt, changed, expected) => {
+])('a tidy-up with the result %o and %i moved files can be undone: %s', (receipt, changed, expected) => {
   expect(canUndoDriveReceipt(receipt, changed, Date.parse('2026-01-02T00:00:00Z'))).toBe(expected);
 });

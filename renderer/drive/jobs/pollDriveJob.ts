@@ -3,9 +3,9 @@ import { sleep } from '../../foundation/utils/timing';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { driveBackoffMs, driveJobWorkingStatus } from './receiptRules';
 
-/** A job that the server works on for a while. The page polls its status. */
+/** Work that takes the server a while, such as moving many files. The page polls its status. */
 interface DriveJob<Answer extends { status: string }, Working> {
-  /** Only one poll runs for each key. */
+  /** Identifies the job. Two polls with the same key never run at the same time. */
   key: string;
   /** Returns a falsy value when the page no longer waits for the job. That ends the polling. */
   working: () => Working | null | undefined | false;
@@ -13,7 +13,7 @@ interface DriveJob<Answer extends { status: string }, Working> {
   /** True when a job with this status is still running. Default: `driveJobWorkingStatus`. */
   isWorking?: (status: string) => unknown;
   onProgress: (answer: Answer) => void;
-  /** The second argument is the last value that `working` returned. */
+  /** Called when the job has ended. The second argument is the last value that the function `working` returned. */
   onEnd: (answer: Answer, working: Working) => Promise<void> | void;
   /** Called when a request failed. The polling continues. */
   onRetry: (error: DriveApiError) => void;
@@ -50,7 +50,7 @@ export async function pollDriveJob<Answer extends { status: string }, Working>(
       } else if (isWorking(answer.status)) {
         job.onProgress(answer);
       } else {
-        // `onEnd` may start polling the same key again.
+        // `onEnd` may start polling the same key again, so the key must be free before.
         release();
         return await job.onEnd(answer, wanted);
       }

@@ -7,10 +7,10 @@ import { driveText } from '../text/driveText';
 import styles from './DriveDetailActions.module.css';
 import { DriveRowMenu } from './DriveRowMenu';
 
-/** Shown as buttons with text. The others only have an icon. */
+/** Actions whose buttons show text. The other buttons only show an icon. */
 const IN_WORDS = ['preview', 'restore'];
 
-/** The actions of the item in the details pane: the first group as buttons, the others in a menu. */
+/** The actions for the item in the details pane. The most important ones are buttons, and the others are in a menu. */
 export function DriveDetailActions({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const [nearest = []] = driveItemActions(item, model.actionAccess);
   return (

@@ -20,7 +20,7 @@ import { DriveSearchForm } from './DriveSearchForm';
 import { DriveSelectionBar } from './DriveSelectionBar';
 import { useDriveDropTarget } from './useDriveDropTarget';
 
-/** Selects the drive whose trash is shown. */
+/** Lets the user choose the drive whose trash is shown. */
 function TrashDrives({ model }: { model: DrivePanelModel }) {
   const { drives, location } = model.state;
   return (
@@ -57,7 +57,7 @@ function ListError({ model }: { model: DrivePanelModel }) {
 /** Shown when there are no rows: an error, a placeholder while loading, or a hint. */
 function EmptyList({ model }: { model: DrivePanelModel }) {
   const { loading, error, actionError, location } = model.state;
-  // If the user's own drive can't be loaded, there is no place to list either.
+  // If the user's own drive can't be loaded, no folder is open. `actionError` then contains the reason.
   const failure = error || (!loading && !isSomewhere(location) && actionError);
   if (failure) {
     return (
@@ -105,7 +105,7 @@ export function DriveFileList({ model }: { model: DrivePanelModel }) {
   const { state, page, canDropInto, tidyNotice, duplicatesNotice } = model;
   const { location, error, config, navigationRevision } = state;
   const drops = useDriveDropTarget(model);
-  /** True while the list has the keyboard focus. When another folder is opened, its list then takes the focus over. */
+  /** True while the list has the keyboard focus. If the user then opens another folder, its list gets the focus. */
   const hadFocus = useRef(false);
   const followBlur = ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
     if (!currentTarget.contains(relatedTarget)) hadFocus.current = false;

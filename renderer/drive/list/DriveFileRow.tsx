@@ -12,17 +12,17 @@ import { formatShortAge } from '../text/formatShortAge';
 import styles from './DriveFileRow.module.css';
 import { DriveRowMenu } from './DriveRowMenu';
 
-/** Pixels, as in DriveFileRow.module.css. */
+/** Pixels. Must be the same as in DriveFileRow.module.css. */
 export const DRIVE_ROW_HEIGHT = 52;
 
 /** Callbacks that the list provides for its rows. */
 interface DriveRowEvents {
   onToggle: (item: DriveItem) => void;
-  /** A click on the name. `event` contains the modifier keys. */
+  /** Called when the user clicks the name. `event` contains the modifier keys. */
   onPick: (item: DriveItem, event: MouseEvent) => void;
   onPreview: (item: DriveItem) => void;
   onMenu: (item: DriveItem, isOpen: boolean) => void;
-  /** Only called for folders. */
+  /** Called when files are dragged over the row of a folder, but not over the row of a file. */
   onDragOver: (item: DriveItem, event: DragEvent) => void;
   onDrop: (item: DriveItem, event: DragEvent) => void;
 }
@@ -39,7 +39,7 @@ interface DriveFileRowProps extends DriveRowEvents {
   isMenuOpen: boolean;
   /** True while an action from the row's menu is running. */
   isBusy: boolean;
-  /** Set while files are dragged over the row. */
+  /** Set while files are dragged over the row: whether the user can drop them there. */
   drop?: 'accepts' | 'refuses' | undefined;
 }
 
@@ -76,7 +76,8 @@ function Row(props: DriveFileRowProps) {
       data-menu-open={isMenuOpen || undefined}
       data-drop={drop}
       onContextMenu={(event) => {
-        // React also sends events from the row's open menu here, although the menu is elsewhere in the page.
+        // React also sends events from the row's open menu here, although the menu is elsewhere in the page. They are
+        // ignored.
         if (!event.currentTarget.contains(event.target as Node)) return;
         event.preventDefault();
         onMenu(item, true);
@@ -126,8 +127,8 @@ function Row(props: DriveFileRowProps) {
 }
 
 /**
- * During an upload, the panel is rendered ten times a second. Only a row with an open menu needs every change of the
- * model.
+ * During an upload, the panel is rendered ten times a second. A row is only rendered again if its own data has changed
+ * or its menu is open.
  */
 function isSameRow({ model, ...row }: DriveFileRowProps, { model: nextModel, ...nextRow }: DriveFileRowProps): boolean {
   const { uploadCopies, actionAccess } = model;

@@ -4,14 +4,14 @@ import type { DriveCrumb, DriveItem } from '../state/driveState';
 import { driveText } from '../text/driveText';
 import styles from './DrivePathBar.module.css';
 
-/** Converts a breadcrumb to a folder that has only the known fields. */
+/** Converts a breadcrumb to a folder. Fields that the breadcrumb doesn't contain are missing. */
 const asFolder = (driveId: string, crumb: DriveCrumb & { id: string }): DriveItem => ({
   ...crumb,
   drive_id: driveId,
   kind: 'folder',
 });
 
-/** The breadcrumbs to the current place. Each folder can be opened. */
+/** The breadcrumbs to the current folder. Each folder in the path can be opened. */
 export function DrivePathBar({ model }: { model: DrivePanelModel }) {
   const { location, crumbs, loading } = model.state;
   const isSearch = location.kind === 'search';

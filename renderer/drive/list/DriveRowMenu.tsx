@@ -14,7 +14,7 @@ import { OpenDriveMenu, useMenuToggle } from './OpenDriveMenu';
 interface DriveRowMenuProps {
   model: DrivePanelModel;
   item: DriveItem;
-  /** Set for a row of the list. Without it, the menu belongs to the details pane. */
+  /** Set when the menu belongs to a row of the list. Undefined in the details pane. */
   row?: { isOpen: boolean; isTabStop?: boolean; isBusy?: boolean; onToggle: (isOpen: boolean) => void };
 }
 
@@ -48,8 +48,8 @@ function OpenMenu({ model, item, row, button, onClose }: EntriesProps) {
               leftSection={<DriveIcon name={icon} size={16} />}
               disabled={disabled || rowActionBusy === item.id}
               onClick={onSingleClick(() => {
-                // A dialog returns the keyboard focus to the element that had it before. The menu item disappears, so
-                // the button must have the focus.
+                // The action may open a dialog. When the dialog closes, the keyboard focus returns to the element that
+                // has it now. This must be the menu's button, because the menu item disappears.
                 button.current?.focus();
                 void act(item, id, row !== undefined);
               })}

@@ -18,11 +18,11 @@ interface DriveRowsProps {
   model: DrivePanelModel;
   page: DriveItemPage;
   drops: ReturnType<typeof useDriveDropTarget>;
-  /** True when the previous list had the keyboard focus. */
+  /** True when the list that was shown before had the keyboard focus. This list then gets it. */
   hadFocus: RefObject<boolean>;
 }
 
-/** Shows the items of one place. There may be thousands, so only the rows near the visible area are rendered. */
+/** Shows the items of a folder or list. There may be thousands, so only the rows near the visible area are rendered. */
 export function DriveRows({ model, page, drops, hadFocus }: DriveRowsProps) {
   const { items, pagination } = page;
   const { state, selection, rememberPosition } = model;

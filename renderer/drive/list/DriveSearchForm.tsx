@@ -10,7 +10,7 @@ import styles from './DriveSearchForm.module.css';
 
 const SHORTEST = 2;
 
-/** Searches all files that the user can open, not only the current place. */
+/** Searches all files that the user can open, not only those in the current folder. */
 export function DriveSearchForm({ model }: { model: DrivePanelModel }) {
   const { location, navigationRevision } = model.state;
   const [text, setText] = useState(location.query);

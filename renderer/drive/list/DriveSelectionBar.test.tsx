@@ -18,7 +18,7 @@ const items = [
 it.each([
   [true, ['1', '2', 'held']],
   [false, ['1', '2']],
-])('requests all selected files only if zips are enabled (%s): %j', async (zipEnabled, expected) => {
+])('downloads these of the selected files (zips enabled: %s): %j', async (zipEnabled, expected) => {
   const download = vi.fn<DrivePanelModel['download']>();
   const state = { ...initialDriveState(), selected: items.map(({ id }) => id) };
   const page = aDrivePage(items);

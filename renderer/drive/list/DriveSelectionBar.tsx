@@ -29,7 +29,8 @@ export function DriveSelectionBar({ model }: { model: DrivePanelModel }) {
   const canDownload = (item: DriveItem) =>
     !item.deleted_at && (item.kind === 'folder' ? zipEnabled : item.can_download !== false && !isScanBlocked(item));
   const downloadable = chosen.filter(canDownload);
-  // A zip lists the files that the server had to leave out. Files that can't be downloaded are therefore requested too.
+  // The zip contains a list of the files that the server had to leave out. Files that can't be downloaded are therefore
+  // requested as well.
   const wanted = zipEnabled ? chosen.filter(({ deleted_at }) => !deleted_at) : downloadable;
   return (
     <div className={styles.bar} role="status">

@@ -6,16 +6,22 @@ interface OpenDriveMenuProps {
   button: RefObject<HTMLElement | null>;
   label: string;
   className: string | undefined;
-  /** Value of `data-drive-menu-items`, by which tests find the menu. */
+  /** Value of the attribute `data-drive-menu-items`, by which tests find the menu. */
   about?: string;
   onClose: () => void;
   children: ReactNode;
 }
 
-/** Pixels to the edges of the window. The title bar would intercept clicks on the menu, because it moves the window. */
+/**
+ * Minimum distance in pixels to the edges of the window. The title bar would intercept clicks on the menu, because it
+ * moves the window.
+ */
 const edge = { top: 48, right: 8, bottom: 8, left: 8 };
 
-/** Only mounted while it is open, because the toolkit's menus are slow and each row has one. */
+/**
+ * A menu that is only mounted while it is open. Each row has a menu, and those of the UI library would be too slow for
+ * thousands of rows.
+ */
 export function OpenDriveMenu({ button, label, className, about, onClose, children }: OpenDriveMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -25,7 +31,7 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
   }, []);
   const close = () => {
     const { activeElement } = document;
-    // If the user has clicked something else, that keeps the keyboard focus.
+    // If the user has clicked something else, that element keeps the keyboard focus.
     if (activeElement === document.body || menu.current?.contains(activeElement)) button.current?.focus();
     onClose();
   };
@@ -35,7 +41,7 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
       onClose={close}
       position="bottom-end"
       returnFocus={false}
-      // Only clicks, because the key that opens the menu would count as a key outside of it.
+      // Only clicks outside close the menu. If keys did too, the key that opens the menu would close it at once.
       clickOutsideEvents={['mousedown', 'touchstart']}
       transitionProps={{ duration: 0 }}
       middlewares={{ flip: { padding: edge }, shift: { padding: edge, crossAxis: true } }}
@@ -58,8 +64,8 @@ export function OpenDriveMenu({ button, label, className, about, onClose, childr
 }
 
 /**
- * Props for the menu's button. Pressing the mouse button already closes an open menu, so the click must not open it
- * again.
+ * Returns props for the menu's button. Pressing the mouse button already closes an open menu. The click that follows
+ * must not open it again.
  */
 export function useMenuToggle(isOpen: boolean, onToggle: (isOpen: boolean) => void) {
   const wasOpen = useRef(false);

@@ -3,7 +3,7 @@ import { carriesFiles } from '../../foundation/utils/carriesFiles';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
 
-/** The folder in the list that gets the dropped files. Null means the current folder. */
+/** The folder in the list on which the files would be dropped. Null means the current folder. */
 interface DropTarget {
   folder: DriveItem | null;
 }
@@ -20,7 +20,7 @@ export function useDriveDropTarget({ canDropInto, drop }: DrivePanelModel) {
     if (!carriesFiles(event)) return;
     take(event);
     event.dataTransfer.dropEffect = canDropInto(folder) ? 'copy' : 'none';
-    // Keeps the same object, because this event fires many times a second.
+    // Keeps the same object if the folder is the same, because this event is triggered many times a second.
     setTarget((known) => (known && known.folder === folder ? known : { folder }));
   }
   function release(event: DragEvent, folder: DriveItem | null = null): void {

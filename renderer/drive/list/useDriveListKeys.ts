@@ -16,7 +16,7 @@ interface ListKeys {
 /** Returns the index of the item that a key moves to. Undefined for other keys. */
 function nextPlace(key: string, place: number, count: number): number | undefined {
   const last = count - 1;
-  // From another control in a row, the arrow keys move to the first item.
+  // If a control other than the name has the keyboard focus in a row, the arrow keys move to the first item.
   const isOnName = place >= 0;
   const places: Record<string, number> = {
     ArrowDown: isOnName ? Math.min(place + 1, last) : 0,
@@ -40,7 +40,7 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
 
   return (event: KeyboardEvent<HTMLElement>): void => {
     const target = event.target as HTMLElement;
-    // React also sends keys from an open menu here, although the menu is elsewhere in the page.
+    // React also sends the keys of an open menu here, although the menu is elsewhere in the page. They are ignored.
     if (!event.currentTarget.contains(target)) return;
     const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
     if (key === 'Escape') {
@@ -63,7 +63,7 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
       return;
     }
     const isOnName = target.matches('[data-drive-name]');
-    // The buttons of a row handle these keys themselves.
+    // The buttons of a row handle these keys themselves, so the list ignores them there.
     if (item && (isOnName || target.matches('input')) && onRowKey(event, item)) {
       event.preventDefault();
       return;

@@ -39,7 +39,7 @@ export function useDriveListPosition(
     window.addEventListener('pointerdown', tell, true);
     window.addEventListener('keydown', tell, true);
     return () => {
-      // The list already shows another folder, so the position must not be saved for it.
+      // The list already shows another folder, so this scroll position must not be saved for it.
       clearTimeout(timer);
       element.removeEventListener('scroll', wait);
       window.removeEventListener('pointerdown', tell, true);

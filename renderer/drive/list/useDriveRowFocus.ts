@@ -22,7 +22,9 @@ export function rowOf(element: EventTarget): Reached | null {
   return row && { id: row.dataset.driveRow ?? '', place: Number(row.ariaPosInSet) - 1 };
 }
 
-/** Returns the index of an item. It is rarely different from the last one, and searching thousands of items is slow. */
+/**
+ * Returns the index of an item. Usually it is still the same, which avoids a slow search through thousands of items.
+ */
 const placeOf = (items: DriveItem[], { id, place }: Reached): number =>
   items[place]?.id === id ? place : items.findIndex((item) => item.id === id);
 
@@ -39,14 +41,14 @@ const isLost = () => document.activeElement === document.body;
 interface RowFocusOptions {
   items: DriveItem[];
   list: RefObject<HTMLElement | null>;
-  /** The item that had the keyboard focus when the place was last shown. */
+  /** ID of the item that had the keyboard focus when this folder or list was last shown. */
   focusedId: string | null;
-  /** True when the previous list had the keyboard focus. */
+  /** True when the list that was shown before had the keyboard focus. This list then gets it. */
   hadFocus: RefObject<boolean>;
   rememberPosition: DrivePanelModel['rememberPosition'];
 }
 
-/** Manages which row has the keyboard focus, or gets it when the user tabs into the list. */
+/** Manages which row has the keyboard focus, and which row gets it when the user presses Tab to enter the list. */
 export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPosition }: RowFocusOptions) {
   const [reached, setReached] = useState<Reached | null>(() => {
     const place = focusedId === null ? -1 : items.findIndex(({ id }) => id === focusedId);
@@ -59,7 +61,7 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     list.current?.querySelector<HTMLElement>(`[data-drive-name="${CSS.escape(id)}"]`)?.focus(options);
   };
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the place is opened
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when a folder or list is opened
   useLayoutEffect(() => {
     if (reached || (hadFocus.current && isLost())) focusDrawn(tabStop, { preventScroll: true });
   }, []);
@@ -68,12 +70,12 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
   const held = useRef<Reached | null>(null);
   useEffect(() => {
     const element = list.current;
-    // React's own event is missing when a closing dialog returns the focus.
+    // React's own focus event is missing when a closing dialog returns the focus, so the browser's event is used.
     const hold = ({ target }: FocusEvent) => {
       const row = target && rowOf(target);
-      // A renamed item may have moved out of sight.
+      // A renamed item may have moved out of sight. The list scrolls to it when the dialog returns the keyboard focus.
       if (row && !held.current && !isSeen(element, row.place)) bringIntoView();
-      // A row that is moved gets the focus again. The effect below needs its previous index.
+      // A row that was moved gets the focus again. Its old index must stay here, because the effect below needs it.
       if (row?.id !== held.current?.id) held.current = row;
     };
     element?.addEventListener('focusin', hold);
@@ -85,7 +87,7 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     if (!before) return;
     const place = placeOf(items, before);
     if (isLost()) {
-      // If the focused row was removed, the next one now has its index.
+      // If the focused row was removed, the next row now has its index and gets the focus.
       focusDrawn(place < 0 ? Math.min(before.place, items.length - 1) : place, { preventScroll: true });
     } else if (place >= 0 && place !== before.place) {
       held.current = { id: before.id, place };
@@ -99,13 +101,13 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
     focusItem(place: number): void {
       const item = items[place];
       if (!item) return;
-      // The row may not be rendered yet.
+      // Only a rendered row can get the keyboard focus, so the row must be rendered first.
       flushSync(() => setReached({ id: item.id, place }));
       focusDrawn(place);
     },
     onFocus({ target }: ReactFocusEvent<HTMLElement>): void {
       const row = rowOf(target);
-      // A control in an open menu has no row.
+      // An open menu is outside the rows, so its controls belong to no row.
       if (!row) return;
       setReached(row);
       rememberPosition({ focusedId: row.id });

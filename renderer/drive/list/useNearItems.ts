@@ -1,6 +1,8 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-/** Rows are added and removed in steps of this size. As many are rendered outside the visible area. */
+/**
+ * Rows are added and removed in steps of this size. About the same number is rendered above and below the visible part.
+ */
 const STEP = 8;
 
 interface Near {
@@ -8,7 +10,7 @@ interface Near {
   end: number;
 }
 
-/** Returns the rows that fit into the window. The others are rendered after the first paint. */
+/** Returns the rows that fit into the window. A few rows above and below them are rendered after the first paint. */
 const firstSeen = (scrollTop: number, rowHeight: number): Near => {
   const first = Math.floor(scrollTop / rowHeight);
   return { first, end: first + Math.ceil(window.innerHeight / rowHeight) };

@@ -16,7 +16,7 @@ import { useDriveBinding } from './useDriveBinding';
 const drive = () => store.getState().drive;
 const origin = 'https://acme.example';
 
-/** The requests to the host, in order. */
+/** The requests that were sent to the host, in order. */
 let calls: Array<[channel: string, payload: unknown]>;
 let events: Record<string, (payload?: unknown) => void>;
 let server: ReturnType<typeof driveServer>;
@@ -67,7 +67,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('sends the host nothing until the settings are loaded, because uploads may still be running', async () => {
+it('does not sign the host out while the drive’s settings are loading, because uploads may still be running', async () => {
   signInForDrive();
   const draw = pageForTest();
   await draw(<Binding />);
@@ -92,7 +92,7 @@ it('tells the host the account and its limits, but no limit above the host’s m
   expect(drive().transfers.map(({ id }) => id)).toEqual(['a']);
 });
 
-it('shows only reports about this account, and reloads the listing after an upload', async () => {
+it('shows only the host’s reports about this account, and reloads the listing after an upload', async () => {
   openTestDrive();
   store.dispatch(
     driveActions.navigate({
@@ -122,7 +122,7 @@ it('shows only reports about this account, and reloads the listing after an uplo
   server.answers['get /drives/1/items'] = () => slow.promise;
   report(snapshot([transfer('b')]));
   await vi.waitFor(() => expect(listings()).toBe(2));
-  // Each report only contains the uploads that have changed.
+  // Each report only contains the uploads that have changed, so the earlier ones must stay.
   report(snapshot([transfer('c')]));
   report(snapshot([transfer('d')]));
   expect(drive().transfers.map(({ id, status }) => id + status)).toEqual(

@@ -16,7 +16,7 @@ const invoke = <Answer = void>(channel: DriveChannel, payload: object): Promise<
 
 /** Requests to the host about uploads, working copies and zips. Errors have the host's own message. */
 export const driveNative = {
-  /** Tells the host which account to work for, or the new settings of that account. */
+  /** Tells the host which account is signed in, or the new settings of that account. */
   session: (session: DriveSession) => invoke<DriveSnapshot>('drive:session', session),
   /** Lets the user choose files, or folders, and uploads them. */
   pick: ({ driveId, parentId }: UploadTarget, folders = false) => invoke('drive:pick', { driveId, parentId, folders }),
@@ -33,7 +33,10 @@ export const driveNative = {
     invoke('drive:version', { id: copyId, note, force, saveAs }),
   discard: (copyId: string) => invoke('drive:discard', { id: copyId }),
   saveCopy: (copyId: string) => invoke('drive:save-copy', { id: copyId }),
-  /** `chosen` is true when the user signs out now and can be asked. Returns false when they decide to keep working. */
+  /**
+   * Asks the host to prepare a sign-out. `chosen` is true when the user has chosen to sign out, and can therefore be
+   * asked about unfinished work. Returns false when they decide to stay signed in.
+   */
   signout: (chosen: boolean) => invoke<boolean>('drive:signout', { chosen }),
   /** Lets the user choose where to save the zip. Null when they cancel. */
   zipDestination: (name: string) => invoke<ZipDestination | null>('drive:zip-destination', { name }),

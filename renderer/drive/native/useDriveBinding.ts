@@ -35,7 +35,9 @@ const toSession = (
   canEdit: capabilities.edit && AppNav.Get().useDriveEdit,
 });
 
-/** Milliseconds between two reloads, so that the user can load further pages of a long folder in between. */
+/**
+ * Milliseconds between two reloads of the listing, so that the user can load further pages of a long folder in between.
+ */
 const LIST_PAUSE_MS = 1000;
 
 /** Returns a function that runs `work`. Calls during a run cause one more run after it. */
@@ -55,14 +57,14 @@ function oneAfterTheOther(work: () => Promise<unknown>): () => Promise<void> {
   };
 }
 
-/** Adds the uploads of a report and replaces those that have changed. */
+/** Adds the uploads from a report of the host, and replaces those that have changed. */
 function withChanges(transfers: TransferRow[], changed: TransferRow[]): TransferRow[] {
   const byId = new Map(transfers.map((row) => [row.id, row]));
   for (const row of changed) byId.set(row.id, row);
   return [...byId.values()];
 }
 
-/** True when a newly finished upload may belong to the current listing. */
+/** True when an upload to the current folder or list may just have finished. */
 function hasArrivedIn({ location, transfers }: DriveState, reported: TransferRow[]): boolean {
   const isHere = ({ driveId }: TransferRow) =>
     location.kind === 'recent' || (location.kind === 'folder' && location.driveId === driveId);
@@ -72,10 +74,10 @@ function hasArrivedIn({ location, transfers }: DriveState, reported: TransferRow
   return complete.some(({ id }) => !known.has(id));
 }
 
-/** True when the user can't use the drive. False while the settings are loading. */
+/** True when the user can't use the drive. Still false while the settings are loading. */
 const isOff = ({ gate, config }: DriveState) => gate === 'denied' || config?.enabled === false;
 
-/** Tells the host which user is signed in, and shows its reports. */
+/** Tells the host which user is signed in, and shows the host's reports about uploads. */
 export function useDriveBinding(): void {
   const dispatch = useDispatch<AppDispatch>();
   const bound = useSelector(
@@ -96,18 +98,21 @@ export function useDriveBinding(): void {
       driveNative.signout(false).catch(() => {});
       return undefined;
     }
-    // After a page reload, the host may still be uploading for this user. It is not disturbed until the settings are
-    // loaded.
+    // The drive's settings are still loading. The host is not signed out meanwhile, because it may still be uploading
+    // files from before a page reload.
     if (!config) return undefined;
 
     const { origin } = new URL(`${urlScheme}://${currentDomain()}`);
     const accountId = String(userId);
     let hasEnded = false;
-    /** Reports only contain changes, so they are ignored until the host has returned its full state. */
+    /**
+     * True when the host has returned its full state. Earlier reports are ignored, because they only contain changes.
+     */
     let isBound = false;
     const isOwn = (snapshot: DriveSnapshot) =>
       !hasEnded && snapshot.accountId === accountId && snapshot.origin === origin;
-    // While a large folder is uploaded, the host sends a report for every few files.
+    // While a large folder is being uploaded, the host sends a report for every few files. The list must not be
+    // reloaded for each of them.
     const listAnew = oneAfterTheOther(async () => {
       if (!hasEnded) await dispatch(loadDriveLocationAsync());
     });

@@ -16,8 +16,8 @@ interface IconButtonProps {
 }
 
 /**
- * Uses `aria-disabled`, so that the button keeps the keyboard focus when a click disables it. For example, Back at the
- * start of the history.
+ * Uses `aria-disabled` instead of `disabled`. A disabled button would lose the keyboard focus, for example when a click
+ * on Back reaches the start of the history.
  */
 const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
   <button
@@ -32,7 +32,7 @@ const IconButton = ({ icon, label, disabled, onClick }: IconButtonProps) => (
   </button>
 );
 
-/** Shows only its icon when there is no room for the label. */
+/** A button that shows only its icon when there is no room for the label. */
 const ToolButton = ({ icon, label, disabled, isMain = false, onClick }: IconButtonProps & { isMain?: boolean }) => (
   <Button
     className={styles.tool}

@@ -69,7 +69,7 @@ it('shows why the drive is unavailable, and loads its settings again after a cli
   await vi.waitFor(() => expect(drive().gate).toBe('ready'));
 });
 
-it('renders only the rows near the visible area, but the keys reach all of them', async () => {
+it('renders only the rows near the visible area, but the arrow keys reach all of them', async () => {
   await showPanel();
   expect(rowNames().length).toBeLessThan(60);
   await act(async () => row('f')?.focus());
@@ -79,7 +79,7 @@ it('renders only the rows near the visible area, but the keys reach all of them'
   expect(focused()).toBe(String(FILES - 2));
   await press('Home');
   expect(focused()).toBe('f');
-  // From another control in a row, the arrow keys move to the first item.
+  // If the checkbox of a row has the keyboard focus, the arrow keys move to the first item.
   await act(async () => find('[data-drive-row="2"] input')?.focus());
   await press('ArrowUp');
   expect(focused()).toBe('f');
@@ -99,7 +99,7 @@ it('selects single items, ranges and all items', async () => {
   expect(drive().selected.length).toBe(FILES + 1);
 });
 
-it('moves the keyboard focus into an opened folder, and back to where it was', async () => {
+it('moves the keyboard focus into an opened folder, and back to the same row when the user returns', async () => {
   await showPanel();
   await act(async () => row('f')?.focus());
   const top = listed;
@@ -142,7 +142,7 @@ it('scrolls to the focused row when it moves, unless the user has scrolled away 
   Element.prototype.scrollIntoView = original;
 });
 
-it('opens the menu of a row with Shift+F10, and the menu then gets the keys', async () => {
+it('opens the menu of a row with Shift+F10, after which the keys work in the menu', async () => {
   await showPanel();
   await act(async () => row('1')?.focus());
   await press('F10', { shiftKey: true });

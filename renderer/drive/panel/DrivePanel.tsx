@@ -69,7 +69,7 @@ export function DrivePanel() {
   const { narrow, navOpen, setNavOpen } = model;
   useDriveWindowKeys(model);
   if (gate !== 'ready') return <GateFace model={model} />;
-  // If there is no place to list, the list itself shows the error.
+  // While no folder or list is open, the file list shows the error itself. It must not appear twice.
   const isSaidBelow = view === 'library' && !isSomewhere(location);
   const isDetailAlone = narrow && view === 'library' && detailVisible && detail !== null;
   return (

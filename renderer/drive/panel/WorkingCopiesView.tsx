@@ -10,7 +10,7 @@ import styles from './WorkingCopiesView.module.css';
 interface CopyCardProps {
   model: DrivePanelModel;
   copy: WorkingCopy;
-  /** True while the user is asked to confirm. */
+  /** True while the user is asked whether to discard the working copy. */
   isDiscarding: boolean;
   onDiscard: (isAsked: boolean) => void;
 }

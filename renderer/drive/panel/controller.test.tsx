@@ -76,7 +76,7 @@ it('steps through the available previews, and returns the keyboard focus when th
   expect([drive().previewOpen, drive().detailVisible]).toEqual([false, true]);
 });
 
-it('retries after an outage what has failed during it', async () => {
+it('repeats failed requests when the server is reachable again', async () => {
   const isDown = async (down: boolean) => act(async () => store.dispatch(serverMarked({ isDown: down })));
   const { answers } = server;
   const fails = () => Promise.reject(new Error('No answer'));
@@ -88,7 +88,7 @@ it('retries after an outage what has failed during it', async () => {
   await isDown(false);
   await vi.waitFor(() => expect([drive().error, model.page?.items.length]).toEqual([null, 2]));
 
-  // The same when the drive is opened for the first time during an outage.
+  // Failed requests must also be repeated when the drive was opened for the first time during an outage.
   const { 'get /my_drive': own = fails } = answers;
   answers['get /my_drive'] = fails;
   await act(async () => openTestDrive());
@@ -99,7 +99,7 @@ it('retries after an outage what has failed during it', async () => {
   await vi.waitFor(() => expect([drive().actionError, model.page?.items.length]).toEqual([null, 2]));
 });
 
-it('loads the list of drives even if another place was opened first, and retries it after a failure', async () => {
+it('loads the list of drives even if a link was opened first, and retries after a failure', async () => {
   let answers = 0;
   server.answers['get /drives'] = () => {
     answers += 1;
@@ -123,7 +123,7 @@ it('loads the list of drives even if another place was opened first, and retries
   expect([drive().actionError, drive().location.kind]).toEqual([null, 'shared']);
 });
 
-it('tells users without a drive of their own only once, and lets them open other places', async () => {
+it('tells users only once that they have no drive of their own, and lets them open other lists', async () => {
   let asked = 0;
   server.answers['get /my_drive'] = () => {
     asked += 1;

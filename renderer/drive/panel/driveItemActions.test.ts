@@ -5,7 +5,7 @@ import { type DriveActionAccess, driveItemActions } from './driveItemActions';
 
 const all: DriveActionAccess = { online: true, write: true, destructive: true, edit: true, chat: true, zip: true };
 
-/** Returns the groups that have entries. Disabled actions are in brackets. */
+/** Returns the actions in groups, without empty groups. Disabled actions are in brackets. */
 const offered = (item: Partial<DriveItem>, access: Partial<DriveActionAccess> = {}) =>
   driveItemActions(aDriveItem('1', { name: 'Report.PDF', role: 'manager', ...item }), { ...all, ...access })
     .map((group) => group.map(({ id, disabled }) => (disabled ? `(${id})` : id)).join(' '))

@@ -29,7 +29,7 @@ export interface DriveAction {
   danger?: boolean;
 }
 
-/** What the user may currently do, for any item. */
+/** What the connection, the build and the company's settings allow. An item can restrict this further. */
 export interface DriveActionAccess {
   online: boolean;
   write: boolean;
@@ -53,8 +53,8 @@ export function driveActionAccess({ navigation, drive }: RootState): DriveAction
 }
 
 /**
- * Returns the actions that are offered for an item: five groups in the order of the menus, of which some may be empty.
- * Also checked before an action runs, because the item may have changed.
+ * Returns the actions that are offered for an item, in five groups that may be empty. Also used to check an action
+ * before it runs, because the item may have changed.
  */
 export function driveItemActions(item: DriveItem, access: DriveActionAccess): DriveAction[][] {
   const { online, destructive, edit, chat, zip } = access;

@@ -3,11 +3,11 @@ import { driveJobWorkingStatus } from '../jobs/receiptRules';
 import type { DriveState } from '../state/driveState';
 import { canUndoTidy } from '../tidy/tidyReview';
 
-/** Progress or result of the last tidy up or removal of duplicates, with its buttons. */
+/** Progress or result of the last time that files were tidied up or duplicates removed. */
 export interface ReceiptNotice {
   status: 'applying' | 'undoing' | 'failed' | 'done';
   files: number;
-  /** The number of folders that got files. Only set for tidy up. */
+  /** Number of folders into which files were moved. Only set after tidying up. */
   folders?: number;
   done: number;
   total: number;
@@ -28,7 +28,10 @@ interface Receipt {
   skipped: unknown[];
 }
 
-/** Returns null when the work is done and can't be undone any more. */
+/**
+ * Returns the notice about files that were tidied up or removed as duplicates. Null when the work is finished and can't
+ * be undone any more.
+ */
 function noticeOf(
   receipt: Receipt,
   undoing: boolean,

@@ -73,7 +73,7 @@ const retryTransferAsync =
     return dispatch(openSaveToDrivePicker({ kind: 'save', messageId, files }));
   };
 
-/** If the host fails, the dialog stays open, with the error and the note that the user has typed. */
+/** Uploads a working copy. If the host fails, the dialog stays open, with the error and the user's note. */
 const uploadVersionAsync =
   (copyId: string, note: string, force = false, saveAs: SaveAsTarget | null = null): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
@@ -98,10 +98,10 @@ const openLatest =
     openTenantWebPage(path, domain, sessionId);
   };
 
-/** Commands that don't depend on what is shown. They are created only once. */
+/** Commands that don't depend on what the panel shows, so they are created only once. */
 export const drivePanelCommands = (dispatch: AppDispatch) =>
   ({
-    // The opened folder is selected when the user returns.
+    // The folder is selected in the current list, so that the user finds it there when they return.
     folder(folder) {
       dispatch(driveActions.selectionChanged([folder.id]));
       return dispatch(openFolderAsync(folder.drive_id, folder, folder.name));

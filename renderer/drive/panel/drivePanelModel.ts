@@ -25,7 +25,7 @@ export interface PendingDrop extends TransferRow {
 /** State and commands for all views of the drive. The panel creates it and passes it down. */
 export interface DrivePanelModel {
   state: DriveState;
-  /** The current listing. */
+  /** The items of the current folder or list. Undefined until they have been loaded. */
   page: DriveItemPage | undefined;
   online: boolean;
 
@@ -33,7 +33,7 @@ export interface DrivePanelModel {
   navOpen: boolean;
   setNavOpen: (isOpen: boolean) => void;
 
-  /** The user's role in the current folder. */
+  /** The user's role in the current folder. Null when it is unknown. */
   role: string | null;
   canUpload: boolean;
   actionAccess: DriveActionAccess;
@@ -52,10 +52,10 @@ export interface DrivePanelModel {
 
   select: (item: DriveItem, focusHeading?: boolean) => Promise<void>;
   openPreview: (item: DriveItem, reveal?: boolean) => Promise<void>;
-  /** Opens the preview of the item in the details, or loads it again. */
+  /** Opens the preview of the item in the details pane. If it is already open, loads it again. */
   preview: () => Promise<void>;
   previewFiles: DriveItem[];
-  /** -1 when the open file is not in `previewFiles`. */
+  /** Index of the open file in `previewFiles`, or -1. */
   previewIndex: number;
   stepPreview: (by: -1 | 1) => void;
   closeDetails: () => void;
@@ -114,7 +114,7 @@ export interface DrivePanelModel {
   uploadVersion: (copyId: string, note: string, force?: boolean, saveAs?: SaveAsTarget | null) => Promise<void>;
   /** Opens the latest version of the file in the browser. */
   openLatest: (copy: WorkingCopy) => void;
-  /** The version that somebody else has uploaded while the working copy was edited. */
+  /** The version that somebody else has uploaded while the user was editing the working copy. */
   latestVersion: DriveItem | null;
   latestError: string | null;
 }

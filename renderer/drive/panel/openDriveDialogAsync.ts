@@ -9,7 +9,7 @@ const listsOf: Partial<Record<DriveDialog, DriveAccessList[]>> = {
   versions: ['versions'],
 };
 
-/** Opens a dialog for the item in the details. Null closes the open one. */
+/** Opens a dialog for the item in the details pane. Null closes the open dialog. */
 export const openDriveDialogAsync =
   (dialog: DriveDialog | null): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -10,17 +10,18 @@ import { linkBeingOpened } from '../browsing/openDriveLinkAsync';
 import { beginDriveWork } from '../state/beginDriveWork';
 import { isSomewhere } from '../state/driveRules';
 
-/** Loads the list of drives. Opens the user's own drive, unless another place is open already. */
+/** Loads the list of drives. Then opens the user's own drive, unless another folder or list is already open. */
 export const openFirstPlaceAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { isCurrent } = beginDriveWork(getState);
   void dispatch(loadDrivesAsync());
   const drive = await dispatch(loadMyDriveAsync());
   if (!drive) return;
-  // A link may have opened the panel, and its target may still be loading.
+  // A link may have opened the panel, and its target may still be loading. Without waiting, the user's own drive would
+  // open instead.
   await linkBeingOpened();
   const { location } = getState().drive;
   if (!isCurrent() || isSomewhere(location)) return;
-  // The user may have opened the trash before their own drive was loaded.
+  // The user may have opened the trash before their own drive was loaded. Only now can it be listed.
   if (location.kind === 'trash') await dispatch(openDriveCollectionAsync('trash'));
   else await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
 };

@@ -15,7 +15,7 @@ const asFile = (driveId: string, { id, name }: Pick<DriveItem, 'id' | 'name'>): 
   kind: 'file',
 });
 
-/** Returns the files between which the user can switch in a preview, in the order in which they are shown. */
+/** Returns the files between which the user can switch in a preview, in the order of the list. */
 export function previewFilesOf(drive: DriveState): DriveItem[] {
   const { view, tidy, duplicates, detail } = drive;
   if (view === 'tidy' && tidy.mode === 'review' && tidy.folder) {

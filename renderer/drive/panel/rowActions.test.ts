@@ -21,7 +21,7 @@ import { pendingDropsOf } from './useDriveDrops';
 const { dispatch, getState } = store;
 const drive = () => getState().drive;
 let server: ReturnType<typeof driveServer>;
-/** The item that the server returns. */
+/** The item that the mocked server returns. */
 let fresh: DriveItem;
 
 const run = (action: DriveActionId, item: Partial<DriveItem> = {}, isWanted = () => true) =>
@@ -48,7 +48,7 @@ it('opens a dialog at once, and updates its item when the server responds', asyn
   await vi.waitFor(() => expect(drive().detail?.name).toBe('As it is now'));
 });
 
-it('closes the dialog when its action is no longer allowed, but no other dialog', async () => {
+it('closes the dialog when its action is no longer allowed, but leaves other dialogs open', async () => {
   const slow = slowAnswer();
   server.answers['get /drives/1/items/1'] = () => slow.promise;
   await run('rename');
@@ -60,7 +60,7 @@ it('closes the dialog when its action is no longer allowed, but no other dialog'
     expect([drive().dialog, drive().actionError]).toEqual([null, 'This action is no longer available.']);
   await run('move');
   await vi.waitFor(isClosed);
-  // Somebody has deleted the item.
+  // Somebody has deleted the item, so this dialog must close too.
   delete server.answers['get /drives/1/items/1'];
   await run('copy');
   await vi.waitFor(isClosed);
@@ -79,7 +79,7 @@ it.each<[string, () => void]>([
   expect(server.asked).toEqual(['get /drives/1/items/1']);
 });
 
-it('copies a known link even when offline', async () => {
+it('copies the link to an item even when offline, if the link is already known', async () => {
   const write = vi.spyOn(platform.clipboard, 'writeText').mockResolvedValue(undefined as never);
   dispatch(navigationSliceActions.setOnlineStatus(false));
   await run('copy_link', { url: 'https://acme.example/f/1' });

@@ -21,7 +21,7 @@ import { openDriveDialogAsync } from './openDriveDialogAsync';
 
 type Command = (item: DriveItem) => AppThunk<Promise<void>>;
 
-/** Actions that run without a dialog. */
+/** Actions that run at once, without a dialog. */
 const commands: Partial<Record<DriveActionId, Command>> = {
   download: (item) => (item.kind === 'folder' ? startDriveZipAsync([item]) : downloadDriveFilesAsync([item])),
   copy_link: copyDriveLinkAsync,
@@ -41,8 +41,8 @@ const dialogs: Partial<Record<DriveActionId, DriveDialog>> = {
 };
 
 /**
- * True for actions that need no request. They run at once, because after waiting for a response the user may have
- * copied something else, or may be typing.
+ * True for actions that need no request. They run at once. A late one might replace something that the user has copied
+ * since then, or interrupt their typing.
  */
 const isKnown = (action: DriveActionId, { url }: DriveItem): boolean =>
   action === 'send_to_chat' || ((action === 'copy_link' || action === 'open_web') && Boolean(url));
@@ -59,14 +59,15 @@ const isOffered = (state: RootState, item: DriveItem, action: DriveActionId): bo
     .some(({ id, disabled }) => id === action && !disabled);
 
 /**
- * Loads the item of an open dialog again, because somebody may have changed it or the user's access. If the action is
- * no longer allowed, the dialog is closed.
+ * Loads the item of an open dialog again, because the item or the user's access may have changed. If the action is no
+ * longer allowed, the dialog is closed.
  */
 const checkDialogItem =
   (item: DriveItem, action: DriveActionId): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const before = getState().drive;
-    // Once the user has started the change, the server decides whether it is allowed.
+    // Once the user has confirmed the dialog, the result of this check is ignored. The server then decides whether the
+    // change is allowed.
     const isAwaited = () => {
       const { drive } = getState();
       return drive.account === before.account && isSameSubject(drive, before) && !drive.busy;
@@ -78,7 +79,7 @@ const checkDialogItem =
       dispatch(driveActions.itemUpdated(fresh));
       isStillOffered = isOffered(getState(), fresh, action);
     } catch (failure) {
-      // When the server is unreachable, the dialog stays open. The change itself will then show the error.
+      // When the server is unreachable, the dialog stays open. If the user confirms it, it shows the error.
       isStillOffered = !toDriveApiError(failure).isGone;
     }
     if (isStillOffered || !isAwaited()) return;
@@ -88,7 +89,7 @@ const checkDialogItem =
   };
 
 /**
- * Runs an action for an item. Dialogs open at once, but for most other actions the item is loaded again first.
+ * Runs an action for an item. Dialogs open at once, but for most other actions the item is first loaded again.
  * `isWanted` returns false when the user has started another action.
  */
 export const runRowAction =
@@ -100,7 +101,8 @@ export const runRowAction =
       return isWanted() && isSamePlace(drive, before) && (!fromRow || drive.detailRequest === before.detailRequest);
     };
     const dialog = dialogs[action];
-    // The server can't return single items from the trash, and no items while it is unreachable.
+    // The server can't return single items from the trash, and nothing while it is unreachable. The known data of the
+    // item is used then.
     const canRead = fromRow && !item.deleted_at && driveActionAccess(getState()).online;
     try {
       const isReadFirst = canRead && !dialog && !isKnown(action, item);
@@ -117,7 +119,7 @@ export const runRowAction =
         return;
       }
       if (fromRow) {
-        // Dialogs work on the item in the details.
+        // The dialog changes the item in the details pane, so this item must be put there first.
         const requestId = newRequestId();
         dispatch(driveActions.detailStarted({ item: subject, requestId, reveal: false }));
         dispatch(driveActions.detailLoaded({ item: subject, requestId }));

@@ -20,7 +20,7 @@ const rowPart = (mark: 'data-drive-name' | 'data-drive-menu', id: string) =>
 
 export const menuButtonOf = ({ id }: DriveItem): Element | null => rowPart('data-drive-menu', id);
 
-/** Loads the details of a file, then opens its preview if there still is one. */
+/** Loads the details of a file. Then opens its preview, unless the file can no longer be previewed. */
 const openPreviewAsync =
   (item: DriveItem, reveal: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -35,7 +35,10 @@ const openPreviewAsync =
     else dispatch(driveActions.detailFailed({ requestId, message: driveText('action_unavailable') }));
   };
 
-/** Opens and closes the details and the preview. On closing, the keyboard focus returns to where they were opened. */
+/**
+ * Opens and closes the details pane and the preview. On closing, the keyboard focus returns to the element from which
+ * they were opened.
+ */
 export function useDriveDetails() {
   const dispatch = useDispatch<AppDispatch>();
   const detailsOpener = useRef<Element | null>(null);
@@ -72,7 +75,10 @@ export function useDriveDetails() {
       dispatch(driveActions.previewClosed());
       requestAnimationFrame(() => focus(previewOpener.current) || focus(heading()));
     }
-    /** Needed for a row's menu, because its entry disappears after the click. */
+    /**
+     * Stores the element that gets the keyboard focus back. Needed for the menu of a row, because its entry disappears
+     * after the click.
+     */
     function rememberOpener(element: Element | null): void {
       detailsOpener.current = element;
     }

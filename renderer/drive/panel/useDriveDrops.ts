@@ -10,10 +10,10 @@ import { driveNative } from '../native/driveNative';
 import { fileNamesText } from '../text/fileNamesText';
 import type { PendingDrop } from './drivePanelModel';
 
-/** Identifies a dropped file, because its upload gets an ID only later. */
+/** Returns a key for a dropped file, because the file gets an ID only when its upload starts. */
 const keyOf = ({ driveId, parentId, name, size }: TransferRow) => JSON.stringify([driveId, parentId, name, size]);
 
-/** Returns the dropped files that have no upload yet. */
+/** Returns the dropped files whose uploads the host has not reported yet. */
 export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): PendingDrop[] {
   if (drops.length === 0) return drops;
   // All files of one drop share their `previousIds`, so each set is only computed once.
@@ -44,7 +44,8 @@ export function useDriveDrops(account: string, transfers: TransferRow[]) {
     const found = files
       .map((file, position) => ({ file, position, path: localPaths[position] ?? '' }))
       .filter(({ path }) => path);
-    // These files have no path, for example an image that was dragged out of a web page.
+    // These files have no path on this computer, for example an image that was dragged out of a web page. They can't be
+    // uploaded.
     const names = fileNamesText(files.filter((_file, position) => !localPaths[position]));
     if (names) showToast(translateFormat('drive_drop_elsewhere', { names }), 'error', { autoClose: READING_MS });
     if (found.length === 0) return;

@@ -12,17 +12,19 @@ import { isDriveTidyAvailable } from '../tidy/isDriveTidyAvailable';
 import { loadLatestTidyReceiptAsync } from '../tidy/tidyReceipts';
 import { openFirstPlaceAsync } from './openFirstPlaceAsync';
 
-/** Loads what the panel needs once the drive is available. A place that was open before is shown unchanged. */
+/**
+ * Loads what the panel needs as soon as the drive is available. A folder or list that was open before is shown again.
+ */
 export function useDriveLoads(drive: DriveState, online: boolean): void {
   const { gate, account, location, config, myDriveId, error, failedReading, navigationRevision } = drive;
   const dispatch = useDispatch<AppDispatch>();
   const isReachable = useIsReachable();
   const isReady = gate === 'ready';
-  // A link may have opened a place before the drives were loaded.
+  // A link may have opened a folder before the list of drives was loaded. The list must still be loaded then.
   const isUnread = isReady && !(isSomewhere(location) && knowsDrives(drive));
   const triedAt = failedReading && navigationRevision;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: retries for another account, connection or place
+  // biome-ignore lint/correctness/useExhaustiveDependencies: retries for another account, after an outage, or when the user opens something else
   useEffect(() => {
     if (isUnread) void dispatch(openFirstPlaceAsync());
   }, [dispatch, isUnread, account, isReachable, triedAt]);
@@ -41,11 +43,11 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
   const canShowReceipts = isReady && myDriveId !== null && online;
   const hasTidy = canShowReceipts && isDriveTidyAvailable(config);
   const hasDuplicates = canShowReceipts && isDriveDuplicatesAvailable(config);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each account has its own receipts
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each account has its own last tidy-up
   useEffect(() => {
     if (hasTidy) void dispatch(loadLatestTidyReceiptAsync());
   }, [dispatch, hasTidy, account]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each account has its own receipts
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each account has its own last removal of duplicates
   useEffect(() => {
     if (hasDuplicates) void dispatch(loadLatestDuplicatesReceiptAsync());
   }, [dispatch, hasDuplicates, account]);

@@ -28,9 +28,7 @@ import { useLatestVersion } from './useLatestVersion';
 const noFiles: DriveItem[] = [];
 const noCopies: DrivePanelModel['uploadCopies'] = [];
 
-/**
- * Ignores the scroll position and the focused item. They change often, but nothing that is rendered depends on them.
- */
+/** True when only the scroll position or the focused item has changed. Nothing that is rendered depends on them. */
 const isSameButForPosition = (one: DriveState, other: DriveState): boolean =>
   one === other ||
   (Object.keys(one) as Array<keyof DriveState>).every(
@@ -38,14 +36,14 @@ const isSameButForPosition = (one: DriveState, other: DriveState): boolean =>
   );
 
 /**
- * Runs the actions of rows and of the details pane. If the user starts another one, an action that is still waiting for
- * the server is dropped.
+ * Runs the actions of rows and of the details pane. If the user starts another action, one that is still waiting for
+ * the server is cancelled.
  */
 function useItemActions(account: string, details: ReturnType<typeof useDriveDetails>) {
   const dispatch = useDispatch<AppDispatch>();
   const [rowActionBusy, setRowActionBusy] = useState<string | null>(null);
   const generation = useRef(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: drops the actions of the previous account
+  // biome-ignore lint/correctness/useExhaustiveDependencies: cancels the actions of the previous account
   useEffect(() => {
     setRowActionBusy(null);
     return () => {
@@ -94,7 +92,10 @@ function useReceiptNotices(state: DriveState, online: boolean) {
   return { tidyOffered, duplicatesOffered, tidyNotice, duplicatesNotice };
 }
 
-/** What the user may do in the current folder, and the files that they drop there. */
+/**
+ * Returns the user's role in the current folder, whether they can upload files there, and the files that they have
+ * dropped.
+ */
 function useFolderUploads(state: DriveState, { online, write }: { online: boolean; write: boolean }) {
   const { account, transfers, location } = state;
   const { pendingDrops, uploadDropped } = useDriveDrops(account, transfers);
@@ -112,10 +113,10 @@ function useFolderUploads(state: DriveState, { online, write }: { online: boolea
   return { role, canUpload, canDropInto, drop, pendingDrops };
 }
 
-/** The previous and the next file while a preview is open. */
+/** Finds the previous and the next file while a preview is open. */
 function usePreviewSteps(state: DriveState, online: boolean, open: DrivePanelModel['openPreview']) {
   const { previewOpen, detail, detailVisible } = state;
-  // Only searched while a preview is open, because a place may contain thousands of files.
+  // Only searched while a preview is open, because a folder may contain thousands of files.
   const previewFiles = previewOpen ? previewFilesOf(state) : noFiles;
   const previewIndex = detail ? previewFiles.findIndex((file) => isSameItem(file, detail)) : -1;
   const stepPreview = (by: -1 | 1): void => {

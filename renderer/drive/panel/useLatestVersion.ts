@@ -20,7 +20,7 @@ export function useLatestVersion({ account, dialog, selected, copies }: DriveSta
   const copy = dialog === 'uploadVersion' ? copies.find(({ id }) => id === selected[0]) : undefined;
   const { id, driveId, itemId } = copy?.status === 'conflict' ? copy : {};
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another copy or account needs another request
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another working copy or account needs another request
   useEffect(() => {
     setLatest(nothing);
     if (!driveId || !itemId) return undefined;

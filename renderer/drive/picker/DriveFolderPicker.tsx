@@ -14,7 +14,7 @@ import {
 import { useFolderListing } from './useFolderListing';
 
 export interface DriveFolderPickerProps {
-  /** Shown in this order. */
+  /** The drives, in the order in which they are listed. */
   drives: Drive[];
   initialDriveId: string | null;
   /** True when a file must be chosen, and not a folder. */
@@ -29,15 +29,15 @@ export interface DriveFolderPickerProps {
 const isOffered = (item: DriveItem, { fileMode, excludedId, sameDriveId }: ChoiceRules) =>
   (fileMode || item.kind === 'folder') && item.id !== excludedId && (!sameDriveId || item.drive_id === sameDriveId);
 
-/** Lets the user choose a folder or a file in any drive. What the panel shows doesn't change. */
+/** Lets the user choose a folder or a file in any drive. This doesn't change which folder the drive itself shows. */
 export function DriveFolderPicker({ initialDriveId, onChange, onFolder, ...rules }: DriveFolderPickerProps) {
   const [chosen, setPlace] = useState<PickerPlace>({ driveId: initialDriveId ?? '', folders: [], selected: null });
   const place = { ...chosen, driveId: chosen.driveId || rules.drives[0]?.id || '' };
   const current = place.folders.at(-1);
-  // A folder from the list of shared items has a drive of its own.
+  // A folder from the list of shared items must be loaded from the drive to which it belongs.
   const listing = useFolderListing(current?.drive_id ?? place.driveId, current?.id ?? null);
 
-  // A shared file may be in a drive that the user can't open as a whole.
+  // A shared file may be in a drive that the user can't open. The picker then starts in another drive.
   const isKnown = place.driveId === SHARED_COLLECTION || rules.drives.some(({ id }) => id === place.driveId);
   const isClosed = !isKnown && current === undefined && listing.error !== null;
   const startElsewhere = useEffectEvent(() => {

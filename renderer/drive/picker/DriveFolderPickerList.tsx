@@ -43,7 +43,7 @@ function DriveSelect({ drives, place, onDrive }: Pick<DriveFolderPickerListProps
       label: drive.id === myDriveId ? driveText('my_drive') : driveName(drive),
     })),
   ];
-  // A file may be in a drive that has not been loaded.
+  // The drive of a shared file may be missing in the loaded list. It is added, so that the field can show it.
   if (!options.some(({ value }) => value === place.driveId)) {
     options.push({ value: place.driveId, label: driveText('drive') });
   }
@@ -125,7 +125,7 @@ export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
     follow();
     onOpen(folder);
   };
-  /** As in a tree, the right arrow key opens a folder and the left one returns to its parent. */
+  /** As in a tree, the right arrow key opens a folder and the left arrow key returns to its parent. */
   const onSideArrow = (event: KeyboardEvent) => {
     const key = (event.target as HTMLElement).getAttribute('data-arrow-row');
     const folder = items.find((item) => driveItemKey(item) === key && item.kind === 'folder');
@@ -176,7 +176,7 @@ export function DriveFolderPickerList(props: DriveFolderPickerListProps) {
       <DriveSelect {...props} />
       <div>
         <PathBar place={place} onOpen={onOpen} />
-        {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys do the same as its buttons */}
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys do the same as the buttons inside */}
         <div ref={frame} className={styles.frame} tabIndex={-1} onKeyDown={onSideArrow}>
           <ul {...listProps} aria-label={driveText('choose_folder')}>
             {items.map(drawItem)}

@@ -13,20 +13,20 @@ export interface FolderChoice {
 export interface TargetFolder {
   id: string;
   name: string;
-  /** The names of its parent folders, separated by slashes. Empty at the top level. */
+  /** Names of the parent folders, separated by slashes. Empty at the top level. */
   path: string;
 }
 
-/** What a picker currently shows. */
+/** The folder that a picker shows, and the selected item. */
 export interface PickerPlace {
   /** The selected drive, or `SHARED_COLLECTION`. */
   driveId: string;
-  /** The path from the root to the folder that is listed. */
+  /** The folders from the root to the one that is listed. */
   folders: DriveItem[];
   selected: DriveItem | null;
 }
 
-/** Limits what can be chosen. */
+/** Which folders or files the user can choose. */
 export interface ChoiceRules {
   drives: Drive[];
   fileMode?: boolean;
@@ -34,10 +34,10 @@ export interface ChoiceRules {
   sameDriveId?: string;
 }
 
-/** Returns the selected folder, or else the open one. Undefined for the root of the drive. */
+/** Returns the selected folder, or the open folder if none is selected. Undefined for the root of the drive. */
 const targetOf = ({ folders, selected }: PickerPlace) => (selected?.kind === 'folder' ? selected : folders.at(-1));
 
-/** Returns the current choice. It is not allowed while the listing is loading or after an error. */
+/** Returns the current choice. The user can't confirm it while the listing is loading or after an error. */
 export function folderChoice(place: PickerPlace, rules: ChoiceRules, isListed: boolean): FolderChoice {
   const { drives, fileMode, excludedId, sameDriveId } = rules;
   const { selected } = place;
@@ -58,7 +58,7 @@ export function targetFolder(place: PickerPlace): TargetFolder | null {
   return { id: target.id, name: target.name, path: above.map(({ name }) => name).join('/') };
 }
 
-/** Opens a folder. If it is already in the path, returns to it. */
+/** Opens a folder. If the folder is already in the path, returns to it. */
 export function openInPicker({ driveId, folders }: PickerPlace, folder: DriveItem): PickerPlace {
   const known = folders.findIndex(({ id, drive_id }) => id === folder.id && drive_id === folder.drive_id);
   return { driveId, folders: known < 0 ? [...folders, folder] : folders.slice(0, known + 1), selected: null };

@@ -8,7 +8,7 @@ import type { DriveItem } from '../state/driveState';
 
 interface Listing {
   items: DriveItem[];
-  /** The last page that was loaded. Each has 100 items. 0 before the first. */
+  /** Number of the last page that was loaded, or 0. Each page has 100 items. */
   page: number;
   pages: number;
   isLoading: boolean;
@@ -38,7 +38,7 @@ export function useFolderListing(driveId: string, folderId: string | null) {
       try {
         const { items, pagination } = await dispatch(listPickerFolder(driveId, folderId, page));
         change((last) => {
-          // Files that were added or deleted in the meantime shift the pages, so an item may be returned twice.
+          // If files were added or deleted in the meantime, the pages have shifted. An item may then be returned twice.
           const known = joinItems(page === 1 ? [] : last.items, items);
           return { ...begun, items: known, page, pages: pagination.total_pages, isLoading: false };
         });

@@ -21,14 +21,14 @@ describe('errors of the drive', () => {
     ['a server that is down', { error: 'SERVER_DOWN', errorType: 'SERVER_DOWN' }, [UNREACHABLE, 0]],
     ['too many requests', limited, ['Wait', 429, 'rate_limited', 9000]],
     ['a whole answer', { response: { status: 404, data: { error: 'Gone', code: 'x' } } }, ['Gone', 404, 'x', 0]],
-  ])('have the same form: %s', (_name, failure, told) => {
+  ])('converts every failure to a `DriveApiError`: %s', (_name, failure, told) => {
     const error = toDriveApiError(failure);
     const { message, status, code, retryAfterMs } = error;
     expect([message, status, code, retryAfterMs].slice(0, told.length)).toEqual(told);
     expect(toDriveApiError(error)).toBe(error);
   });
 
-  it('include responses that don’t match the schema', async () => {
+  it('rejects a response that doesn’t match the schema', async () => {
     vi.spyOn(transactions, 'getRequest').mockResolvedValue({ items: 'many' });
     const refused = listDriveItems('t', location);
     await expect(refused).rejects.toBeInstanceOf(DriveApiError);
@@ -37,7 +37,7 @@ describe('errors of the drive', () => {
 });
 
 describe('requests to the drive', () => {
-  it('omit empty parameters and contain `via=desktop`', async () => {
+  it('sends no empty parameters, and always sends `via=desktop`', async () => {
     expect(withQuery('/x', { parent_id: null, q: '', page: 1 })).toBe('/x?page=1');
     const get = vi.spyOn(transactions, 'getRequest').mockResolvedValue(aDrivePage([aDriveItem('1')]));
     const asked = async (place: object) => {
@@ -54,7 +54,7 @@ describe('requests to the drive', () => {
     );
   });
 
-  it('check and unwrap the response', async () => {
+  it('checks the response of the drive’s server, and returns its content', async () => {
     const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({ item: aDriveItem('1') });
     expect(await moveDriveItem('t', '1', '2', '3', null, true)).toMatchObject({ warnings: [] });
     expect(post.mock.lastCall?.slice(0, 3)).toEqual([
@@ -70,7 +70,7 @@ describe('requests to the drive', () => {
     expect(await deleteDriveZip('t', '4')).toEqual({});
   });
 
-  it('keep the HTTP status of an error, which tells a deleted item from an unreachable server', async () => {
+  it('keeps the HTTP status of an error, because it distinguishes a deleted item from an unreachable server', async () => {
     vi.stubGlobal(
       'fetch',
       async () => new Response('{"error":{"code":"not_found","message":"Gone"}}', { status: 404 }),

@@ -16,9 +16,9 @@ export class DriveApiError extends Error {
   override readonly name = 'DriveApiError';
 
   /**
-   * `message` is shown to the user. `status` is the HTTP status, or 0 when there was no response. `code` comes from the
-   * server, or is "request_failed". `retryAfterMs` is 0 when the server doesn't ask to wait. `details` is the response
-   * body or the original error.
+   * `message` is shown to the user. `status` is the HTTP status, or 0 without a response. `code` comes from the server,
+   * or is "request_failed". `retryAfterMs` is the delay that the server asks for, or 0. `details` is the response body
+   * or the original error.
    */
   constructor(
     message: string,
@@ -35,13 +35,13 @@ export class DriveApiError extends Error {
     return isNotGiven(this);
   }
 
-  /** Like `isRefusal`, but also true for status 410. */
+  /** True when the item doesn't exist any more (status 410), and whenever `isRefusal` is true. */
   get isGone(): boolean {
     return this.isRefusal || this.status === 410;
   }
 }
 
-/** The response to requests that return no data. */
+/** Schema of responses that contain no data. */
 export const driveOkSchema = z.looseObject({ ok: optionalFlag });
 export type DriveOk = z.infer<typeof driveOkSchema>;
 
@@ -115,8 +115,8 @@ export const driveRequest = <Schema extends z.ZodType>(
 const TAG = '[Drive]';
 
 /**
- * For changes that the server makes only once, even if it gets the request twice. If the response is lost, the request
- * is repeated.
+ * Sends a change that the server makes only once, even if it gets the request twice. If the response is lost, the
+ * request is therefore repeated.
  */
 export const driveChange = <Schema extends z.ZodType>(
   token: Token,

@@ -92,7 +92,7 @@ function listingPath({ kind, driveId }: DriveLocation): string {
 export function listDriveItems(token: Token, location: DriveLocation, page = 1) {
   const { kind, parentId, query, mode } = location;
   const path = withQuery(listingPath(location), {
-    // A search covers everything that the user can access.
+    // A search includes everything that the user can access, not only the current folder.
     parent_id: kind === 'search' ? null : parentId,
     page,
     per_page: PER_PAGE,
@@ -126,7 +126,7 @@ export const moveDriveItem = (
   destinationParentId: string | null,
   copy = false,
 ) => {
-  // Repeating a copy request could create a second copy.
+  // Repeating a copy request could create a second copy, so it is not repeated when the response is lost.
   const request = copy ? driveRequest : driveChange;
   return request(token, driveV1.action(driveId, itemId, copy ? 'copy' : 'move'), moveAnswer, 'post', {
     destination_drive_id: destinationDriveId,
@@ -186,7 +186,7 @@ export const createDriveLink = async (token: Token, driveId: string, itemId: str
 export const revokeDriveLink = (token: Token, driveId: string, itemId: string, linkId: string) =>
   driveDeletion(token, driveV1.link(driveId, itemId, linkId));
 
-/** Returns for each room how many members can't open the item. */
+/** Returns how many members of each room can't open the item. */
 export const getDriveChatReach = async (token: Token, driveId: string, itemId: string, roomIds: string[]) => {
   const path = driveV1.action(driveId, itemId, 'chat_reach');
   return (await driveRequest(token, path, driveRoomAccessSchema, 'post', { room_ids: roomIds })).rooms;
@@ -211,7 +211,7 @@ export const sendDriveItemToChat = (
 export const getUploadSession = async (token: Token, uploadToken: string) =>
   (await driveRequest(token, driveV1.session(uploadToken), uploadSessionAnswer)).upload_session;
 
-/** Has the server copy a chat attachment to the drive. A retry with the same `requestId` makes no second copy. */
+/** Lets the server copy a chat attachment to the drive. A retry with the same `requestId` creates no second copy. */
 export const saveAttachmentToDrive = async (
   token: Token,
   messageId: string,

@@ -4,8 +4,8 @@ import { sleep } from '../../foundation/utils/timing';
 import { checkDriveAnswer } from './driveRequest';
 
 /*
- * Tidy up and duplicates can be tried without a server. A switch in localStorage turns on built-in data, which passes
- * the same checks as the server's responses.
+ * The tidy-up and duplicates tools can be tried without a server. A setting in localStorage enables built-in data,
+ * which passes the same checks as the server's responses.
  */
 
 type Operations = Record<string, (...given: never[]) => Promise<unknown>>;
@@ -37,7 +37,10 @@ export const inOneDay = (): string => new Date(Date.now() + 86_400_000).toISOStr
 
 type StoredReceipt = Record<string, unknown>;
 
-/** Keeps the last receipt of a tool in localStorage. `undoOf` returns the result of undoing it. */
+/**
+ * Keeps the result of the last change in localStorage, so that it can be undone after a restart. `undoOf` returns the
+ * result after an undo.
+ */
 export function fixtureReceipts<Schema extends z.ZodType>(
   key: string,
   schema: Schema,
@@ -56,7 +59,7 @@ export function fixtureReceipts<Schema extends z.ZodType>(
       if (receipt) localStorage.setItem(key, JSON.stringify(receipt));
       else localStorage.removeItem(key);
     } catch {
-      // localStorage is full, so this receipt can't be undone. That is acceptable for built-in data.
+      // localStorage is full, so this change can't be undone. That is acceptable for built-in data.
     }
   };
   const keep = (receipt: StoredReceipt): StoredReceipt => {

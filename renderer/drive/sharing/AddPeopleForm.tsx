@@ -12,7 +12,9 @@ import styles from './sharing.module.css';
 interface AddPeopleFormProps {
   model: DrivePanelModel;
   isBlocked: boolean;
-  /** Called with the name in the field while that person has not been added yet. */
+  /**
+   * Called with the person or the text in the field. The dialog warns before it closes if this person was not added.
+   */
   onNamed: (name: string) => void;
 }
 
@@ -36,7 +38,7 @@ export function AddPeopleForm({ model, isBlocked, onNamed }: AddPeopleFormProps)
     event.preventDefault();
     if (!canAdd || !(await model.access({ kind: 'add', id: personId, role }))) return;
     search('');
-    // Lets the user type the next name at once.
+    // The field gets the keyboard focus again, so that the user can type the next name.
     field.current?.focus();
   };
   return (

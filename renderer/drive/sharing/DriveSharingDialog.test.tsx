@@ -46,7 +46,7 @@ function sharing(draw = pageForTest()) {
   };
 }
 
-it('adds a selected person with a role', async () => {
+it('gives the selected person access with the chosen role', async () => {
   const show = sharing();
   await show({ people: [{ id: '8', name: 'Priya' }] });
   expect(button('Add')?.disabled).toBe(true);
@@ -56,7 +56,7 @@ it('adds a selected person with a role', async () => {
   expect(access).toHaveBeenCalledExactlyOnceWith({ kind: 'add', id: '8', role: 'editor' });
 });
 
-it('changes and removes access that is not inherited, and asks before removing it', async () => {
+it('changes and removes access that is not inherited, and asks the user before removing it', async () => {
   const show = sharing();
   const members = [aMember('1'), aMember('2', { inherited: true }), aMember('3', { principal_type: 'Group' })];
   await show({ members });
@@ -91,7 +91,7 @@ it('creates no link that breaks the company’s rules', async () => {
   expect(find('Password (required)')?.value).toBe('');
 });
 
-it('copies only live links, but revokes any', async () => {
+it('can copy only links that still work, but can revoke every link', async () => {
   const show = sharing();
   const link = { public_url: 'https://acme.example/s/1', password_required: true };
   const links = [

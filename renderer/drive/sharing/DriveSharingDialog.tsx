@@ -12,11 +12,14 @@ import styles from './sharing.module.css';
 
 interface DriveSharingDialogProps {
   model: DrivePanelModel;
-  /** Called with the name in the field while that person has not been added yet. */
+  /**
+   * Called with the person or the text in the search field. The dialog warns before it closes if this person was not
+   * added.
+   */
   onNamed: (name: string) => void;
 }
 
-/** Shows who can open the item in the details, and its links for people outside the company. */
+/** Shows who can open the item in the details pane, and its links for people outside the company. */
 export function DriveSharingDialog({ model, onNamed }: DriveSharingDialogProps) {
   const { busy, accessLoading, members, membersPage, membersPages, inheritedAudiences } = model.state;
   const isBlocked = busy || accessLoading;

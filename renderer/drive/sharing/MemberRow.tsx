@@ -13,7 +13,7 @@ interface MemberRowProps {
   model: DrivePanelModel;
   member: DriveMembership;
   isBlocked: boolean;
-  /** True while the user is asked to confirm the removal. */
+  /** True while the user is asked whether to remove this person or group. */
   isRemoving: boolean;
   onRemove: (isAsked: boolean) => void;
 }
@@ -59,7 +59,7 @@ export function MemberRow({ model, member, isBlocked, isRemoving, onRemove }: Me
           <Button
             size="xs"
             variant="light"
-            // Hidden until another role is selected.
+            // The button is hidden until the user selects another role.
             className={hasNewRole ? undefined : styles.unused}
             aria-label={`${driveText('update')} ${driveText('role')} ${name}`}
             disabled={isBlocked || !hasNewRole}

@@ -2,11 +2,13 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { DriveState } from './driveState';
 
 export interface OfAccount {
-  /** The `account` of `DriveState` when the request began. */
+  /**
+   * The `account` of `DriveState` when the request began. The result is ignored if the account has changed since then.
+   */
   account: string;
 }
 
-/** Returns a reducer that ignores results for any other account than the current one. */
+/** Returns a reducer that ignores results for any account other than the current one. */
 export const bound =
   <Payload extends OfAccount>(change: (state: DriveState, payload: Payload) => void) =>
   (state: DriveState, { payload }: PayloadAction<Payload>): void => {

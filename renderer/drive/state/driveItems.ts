@@ -2,7 +2,7 @@ import type { DriveItem } from '../../server/apiSchemas/drive';
 
 type ItemId = Pick<DriveItem, 'id' | 'drive_id'>;
 
-/** Compares the drives too, because item IDs are only unique within a drive. */
+/** True when both are the same item. The drives are compared too, because item IDs are only unique within a drive. */
 export const isSameItem = (one: ItemId, other: ItemId): boolean =>
   one.id === other.id && one.drive_id === other.drive_id;
 

@@ -6,7 +6,7 @@ type Role = string | null | undefined;
 export const canEditRole = (role: Role): boolean => role === 'editor' || role === 'manager';
 export const isManagerRole = (role: Role): boolean => role === 'manager';
 
-/** False for a folder or the trash while no drive is selected. The other lists need no drive. */
+/** True when the location can be listed. A folder or the trash can't be listed while no drive is selected. */
 export const isSomewhere = ({ kind, driveId }: Pick<DriveLocation, 'kind' | 'driveId'>): boolean =>
   (kind !== 'folder' && kind !== 'trash') || driveId !== '';
 

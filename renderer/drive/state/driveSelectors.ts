@@ -15,7 +15,10 @@ export const selectCanSaveToDrive = (state: DriveState): boolean =>
 export const selectDrivePage = ({ pages, location }: DriveState): DriveItemPage | undefined =>
   pages[driveLocationKey(location)];
 
-/** Returns the user's role in the current folder. Null when the role is unknown or no folder is shown. */
+/**
+ * Returns the user's role in the current folder. Null when the role is unknown, or when something other than a folder
+ * is shown.
+ */
 export function selectFolderRole(state: DriveState): string | null {
   const { location, locationDenied, drives, currentFolder, pages, detail } = state;
   const { driveId, parentId } = location;

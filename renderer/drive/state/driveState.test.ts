@@ -34,8 +34,8 @@ beforeEach(() => {
   run(actions.bootStarted(account), actions.configLoaded({ account, config: aDriveConfig() }));
 });
 
-describe('a change of the account', () => {
-  it('clears the state, and late responses for the old account are ignored', () => {
+describe('change of the account', () => {
+  it('clears the state of the drive when the account changes, and ignores late responses for the old account', () => {
     run(actions.myDriveLoaded({ account, drive: aDrive('1') }), actions.bootStarted(account));
     expect([state.gate, state.drives.length]).toEqual(['loading', 1]);
     run(actions.bootStarted('acme.example:8'), actions.myDriveLoaded({ account, drive: aDrive('1') }));
@@ -56,20 +56,20 @@ it('keeps the user’s own drive and the current drive when the first page of dr
   expect(state.drives.map(({ id }) => id)).toEqual(['1', '2', 'linked', 'own', '3']);
 });
 
-describe('navigation', () => {
-  it('remembers the last fifty places', () => {
+describe('navigation in the drive', () => {
+  it('remembers the last fifty folders, searches and lists that the user has opened', () => {
     run(go(folder('0')));
     expect(state.past).toEqual([]);
     for (let place = 1; place <= 51; place++) run(go(folder(String(place))));
     expect([state.past.length, state.past[0]?.location.parentId]).toEqual([50, '1']);
     run(actions.historyMoved('back'), go(folder('50')));
-    // Opening the current place again doesn't clear the forward history.
+    // Opening the folder that is already open doesn't clear the forward history.
     expect(state.future).toHaveLength(1);
     run(go(folder('x')));
     expect(state.future).toEqual([]);
   });
 
-  it('returns from several searches to the place where the first one was started', () => {
+  it('returns from several searches to the folder in which the first one was started', () => {
     run(
       go(folder('5')),
       actions.selectionChanged(['7']),
@@ -86,7 +86,7 @@ describe('navigation', () => {
     expect(state.location).toEqual(folder('5'));
   });
 
-  it('closes the details, but keeps the listing for the way back', () => {
+  it('closes the details when another folder is opened, but keeps the listing for the way back', () => {
     run(go(folder('5')));
     list(['1']);
     run(actions.detailStarted({ item: aDriveItem('1'), requestId: 'd', preview: true }), go(folder('6')));
@@ -97,8 +97,8 @@ describe('navigation', () => {
   });
 });
 
-describe('a listing', () => {
-  it('appends further pages without duplicates', () => {
+describe('listing of a folder in the drive', () => {
+  it('appends the next page of a listing without duplicates', () => {
     run(go(folder(null)));
     list(['1', '2']);
     list(['2', '3'], 2);
@@ -109,7 +109,7 @@ describe('a listing', () => {
     expect([state.loading, shownIds()]).toEqual([true, ['8']]);
   });
 
-  it('ignores responses to older requests', () => {
+  it('ignores the response to an older request for a listing', () => {
     run(go(folder(null)));
     list(['1']);
     const key = driveLocationKey(state.location);
@@ -119,7 +119,7 @@ describe('a listing', () => {
     expect([state.loading, state.error, shownIds()]).toEqual([true, null, ['1']]);
   });
 
-  it('is removed when access is denied, but other listings stay', () => {
+  it('removes the listing of a folder when access is denied, but keeps the other listings', () => {
     run(go(folder('5')));
     list(['1']);
     run(go(folder('6')));
@@ -145,10 +145,10 @@ describe('a listing', () => {
   });
 });
 
-describe('an open item', () => {
+describe('item that is open in the details pane', () => {
   const item = aDriveItem('1');
 
-  it('is updated when the listing is reloaded, for example after a new version was uploaded', () => {
+  it('updates the open item when the listing is reloaded, for example after a new version was uploaded', () => {
     run(go(folder('5')), actions.detailStarted({ item: { ...item, version_number: 1 }, requestId: 'd' }));
     run(actions.listStarted('r'));
     const page = aDrivePage([aDriveItem('1', { version_number: 2 })]);
@@ -156,7 +156,7 @@ describe('an open item', () => {
     expect(state.detail?.version_number).toBe(2);
   });
 
-  it('keeps its preview when it can’t be loaded, and closes if there is no preview', () => {
+  it('keeps the preview open when the item can’t be loaded, and closes the details if there is no preview', () => {
     run(actions.detailStarted({ item, requestId: 'd', preview: true }));
     run(actions.detailFailed({ requestId: 'd', message: 'Gone' }));
     expect(state).toMatchObject({ detail: item, previewOpen: true, previewLoading: false, previewError: 'Gone' });
@@ -164,7 +164,7 @@ describe('an open item', () => {
     expect(state).toMatchObject({ detail: null, actionError: 'Gone', previewError: null });
   });
 
-  it('loses its access data when another dialog opens', () => {
+  it('clears the loaded members, links and versions when another dialog opens', () => {
     const reading = { generation: state.accessGeneration, kind: 'members', requestId: '1' } as const;
     run(actions.accessStarted(reading), actions.accessStarted({ ...reading, kind: 'links', requestId: '2' }));
     run(actions.accessFinished(reading));
@@ -174,7 +174,7 @@ describe('an open item', () => {
   });
 });
 
-it('finds the user’s role in the current folder in the drive or in any listing', () => {
+it('takes the user’s role in the current folder from the drive or from any listing', () => {
   const inner = aDriveItem('5', { kind: 'folder', role: 'manager' });
   run(actions.destinationLoaded(aDrive('1', { role: 'viewer' })), go(folder(null)));
   expect(selectFolderRole(state)).toBe('viewer');
@@ -186,7 +186,7 @@ it('finds the user’s role in the current folder in the drive or in any listing
   expect(selectFolderRole(state)).toBeNull();
 });
 
-it('lists the drives to choose from: the given one first, and without other users’ personal drives', () => {
+it('lists the drives to choose from: the requested one first, and without other users’ personal drives', () => {
   const drives = [aDrive('1'), aDrive('2', { kind: 'personal' }), aDrive('3', { kind: 'personal' }), aDrive('4')];
   const order = (...choice: [string, string?]) => orderPickerDrives(drives, ...choice).map(({ id }) => id);
   expect([order('2'), order('4', '3'), order('x')]).toEqual([

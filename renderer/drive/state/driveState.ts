@@ -23,7 +23,7 @@ export type DriveCollection = 'shared' | 'recent' | 'trash';
 
 /** The folder, search or list that is shown. */
 export interface DriveLocation {
-  /** "folder" is also used for the root of a drive. */
+  /** "folder" is also used for the root of a drive, which is not a folder itself. */
   kind: 'folder' | 'search' | DriveCollection;
   /** Empty when no drive is selected. */
   driveId: string;
@@ -43,11 +43,11 @@ export interface DriveCrumb {
   /** Null for the root of the drive. */
   id: string | null;
   name: string;
-  /** The user's role in the folder. It is still needed when the user returns by the breadcrumbs. */
+  /** The user's role in the folder. Needed when the user returns to the folder by its breadcrumb. */
   role?: DriveItem['role'];
 }
 
-/** A place in the history, with its selection and scroll position. */
+/** A folder, search or list in the history, with its selection and scroll position. */
 export interface DrivePlace {
   location: DriveLocation;
   crumbs: DriveCrumb[];
@@ -55,7 +55,7 @@ export interface DrivePlace {
   selected: string[];
   scrollTop: number;
   focusedId: string | null;
-  /** The place where the search was started. */
+  /** The folder or list in which the search was started. Null outside a search. */
   searchOrigin: DrivePlace | null;
 }
 
@@ -74,11 +74,13 @@ export interface PickerFile {
   size: number;
 }
 
-/** The dialog that chats open, either to save files of a message to the drive or to send a drive file to a room. */
+/**
+ * The dialog that opens from a chat, either to save files of a message to the drive or to send a drive file to a room.
+ */
 export type DrivePicker =
   { kind: 'save'; messageId: string; files: PickerFile[] } | { kind: 'send'; roomId: string; roomName: string };
 
-/** The access rights and the versions of the item in the details. */
+/** The access rights and the versions of the item in the details pane. */
 export interface DriveAccessData {
   members: DriveMembership[];
   links: DriveExternalLink[];
@@ -113,17 +115,17 @@ export interface DriveState extends DriveAccessData {
   locationDenied: boolean;
   view: DriveView;
   crumbs: DriveCrumb[];
-  /** Keyed by `driveLocationKey`. */
+  /** The loaded listings, keyed by `driveLocationKey`. */
   pages: Record<string, DriveItemPage>;
   loading: boolean;
   /** The ID of the latest request for a listing. Responses to older ones are ignored. */
   requestId: string;
   error: string | null;
-  /** Item IDs. */
+  /** IDs of the selected items. */
   selected: string[];
   scrollTop: number;
   focusedId: string | null;
-  /** Incremented whenever another place is opened. */
+  /** Incremented whenever the user opens another folder, search or list. */
   navigationRevision: number;
   past: DrivePlace[];
   future: DrivePlace[];
@@ -138,12 +140,12 @@ export interface DriveState extends DriveAccessData {
   previewLoading: boolean;
   previewError: string | null;
   dialog: DriveDialog | null;
-  /** True while a file or sharing action is running. Only one runs at a time. */
+  /** True while a file or the access to it is being changed, and while a request to the host is running. */
   busy: boolean;
   actionError: string | null;
   /** The request whose error `actionError` shows. The error disappears when this request succeeds. */
   failedReading: DriveReading | null;
-  /** Incremented when the access data is cleared. Responses to earlier requests are ignored. */
+  /** Incremented when the members, links and versions are cleared. Responses to earlier requests are then ignored. */
   accessGeneration: number;
   accessRequests: Partial<Record<DriveAccessList, string>>;
   accessLoading: boolean;
@@ -151,7 +153,7 @@ export interface DriveState extends DriveAccessData {
   remoteTransfers: RemoteTransfer[];
   transfers: TransferRow[];
   copies: WorkingCopy[];
-  /** Newest first. */
+  /** The zips that the user has requested. The newest comes first. */
   zips: DriveZip[];
   tidy: TidyState;
   duplicates: DuplicatesState;
@@ -225,11 +227,14 @@ export const initialDriveState = (): DriveState => ({
   duplicates: initialDuplicates(),
 });
 
-/** Returns the key of a place's listing, both in `pages` and in the cache on this device. */
+/** Returns the key of a listing, both in `pages` and in the cache on this device. */
 export const driveLocationKey = ({ kind, driveId, parentId, query, mode }: DriveLocation): string =>
   JSON.stringify([kind, driveId, parentId, query, mode]);
 
-/** Clears the access data. Responses that are still pending will be ignored. */
+/**
+ * Clears the members, links and versions that were loaded for a dialog. Responses that are still pending will be
+ * ignored.
+ */
 export function clearAccessData(state: DriveState): void {
   Object.assign(state, noAccessData(), { accessRequests: {}, accessLoading: false });
   state.accessGeneration += 1;
@@ -241,7 +246,7 @@ export function clearPreview(state: DriveState): void {
 
 export function switchDriveView(state: DriveState, view: DriveView): void {
   clearAccessData(state);
-  // Tidy up and duplicates have their own selections, so the drive's list starts without one.
+  // The tidy-up and duplicates tools have their own selections. The drive's list must not show them as selected.
   if (view !== state.view && (state.view === 'tidy' || state.view === 'duplicates')) state.selected = [];
   Object.assign(state, { view, detail: null, detailVisible: false, detailRequest: '' });
   clearPreview(state);
@@ -262,9 +267,9 @@ export function endReadingFailure(state: DriveState, reading: DriveReading): voi
   if (state.failedReading === reading) Object.assign(state, { actionError: null, failedReading: null });
 }
 
-/** Opens a place. If its listing was loaded before, it is shown at once. */
+/** Opens a folder, search or list. If its listing was loaded before, it is shown at once. */
 export function applySnapshot(state: DriveState, { folder, ...place }: DrivePlace): void {
-  // The first place opens automatically. An error from before, for example about an invalid link, must stay visible.
+  // The first folder opens automatically. An earlier error, for example about an invalid link, must then stay visible.
   if (isSomewhere(state.location)) state.actionError = null;
   clearAccessData(state);
   clearPreview(state);

@@ -24,7 +24,7 @@ export function openTestDrive(config = aDriveConfig()): void {
   store.dispatch(driveActions.configLoaded({ account: TEST_ACCOUNT, config }));
 }
 
-/** Returns a promise that the test resolves later. */
+/** Returns a promise that the test resolves later, like a slow response. */
 export function slowAnswer() {
   let resolve: (answer: unknown) => void = () => {};
   const promise = new Promise<unknown>((settle) => {

@@ -4,8 +4,8 @@ import { initialDriveState } from '../state/driveState';
 const nothing = async () => {};
 
 /**
- * Returns a model for tests of single views. Everything is empty or forbidden and all callbacks do nothing, except for
- * `changes`.
+ * Returns a model for tests of single views. Without `changes`, it is empty, forbids everything, and its callbacks do
+ * nothing.
  */
 export const testPanelModel = (changes: Partial<DrivePanelModel> = {}): DrivePanelModel => ({
   state: initialDriveState(),

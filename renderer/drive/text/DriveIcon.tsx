@@ -77,7 +77,9 @@ const glyphs: Readonly<Record<string, LucideIcon>> = {
   copy: Copy,
 };
 
-/** Unknown names show a plain file. The icon has no margin, so the parent needs a `gap`. */
+/**
+ * The icons of the drive. For an unknown name, shows a plain file. The icon has no margin, so the parent needs a `gap`.
+ */
 export function DriveIcon({ name, ...props }: { name: string } & Omit<LucideProps, 'name'>) {
   return <Icon icon={glyphs[name] ?? File} {...props} />;
 }

@@ -1,7 +1,8 @@
 import type { DriveItem } from '../state/driveState';
 
 /**
- * The first match wins. The types of all modern Office files contain "document", so presentations get the Word icon.
+ * The first match wins. The types of all modern Office files contain "document", so presentations get the Word icon
+ * too.
  */
 const kinds: ReadonlyArray<readonly [fits: RegExp, name: string]> = [
   [/pdf/, 'file-pdf'],

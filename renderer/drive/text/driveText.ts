@@ -1,7 +1,9 @@
 import { translator } from '../../foundation/text/translator';
 import { driveRoleSchema } from '../../server/apiSchemas/drive';
 
-/** Returns the translation of `drive_<id>`. Actions, roles and places have texts under their own IDs. */
+/**
+ * Returns the translation of `drive_<id>`. The ID can be an action, a role or a list, for example "rename" or "trash".
+ */
 export const driveText = (id: string): string => translator.__(`drive_${id}`);
 
 const GRANTS: string[] = [...driveRoleSchema.options, 'everyone', 'workspace_members', 'workspace_owners'];

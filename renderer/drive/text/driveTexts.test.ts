@@ -27,7 +27,7 @@ it.each([
   [`${office}.presentationml.presentation`, 'file-word'],
   ['application/vnd.ms-powerpoint', 'file-lines'],
   [null, 'file-lines'],
-])('the icon of %s is %s', (content_type, expected) =>
+])('for a file of the type %s, shows the icon %s', (content_type, expected) =>
   expect(driveIconName({ kind: 'file', content_type })).toBe(expected),
 );
 
@@ -37,7 +37,7 @@ it('shows dates in the user’s time zone', () => {
   expect([formatDriveDate('soon'), formatDriveDate(null)]).toEqual(['—', '—']);
 });
 
-it('says that the file is safe when an upload takes long to finish', () => {
+it('tells the user that nothing is lost when the server takes long to finish an upload', () => {
   const row = { status: 'finishing' } as TransferRow;
   expect([row, { ...row, slowFinish: true }].map(transferStatusText)).toEqual([
     'Finishing…',

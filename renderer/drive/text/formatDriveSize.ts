@@ -3,7 +3,8 @@ import { translator } from '../../foundation/text/translator';
 const UNITS = ['B', 'KB', 'MB', 'GB'];
 
 /**
- * Keyed by language and decimals. Cached, because creating a format is slow and a long list shows thousands of sizes.
+ * Number formats, keyed by language and number of decimals. They are cached, because creating one is slow and a long
+ * list shows thousands of sizes.
  */
 const formats = new Map<string, Intl.NumberFormat>();
 

@@ -11,7 +11,7 @@ const steps = [
   ['minute', MINUTE_MS],
 ] as const;
 
-/** Keyed by language. Cached, because creating a format is slow. */
+/** Time formats, keyed by language. They are cached, because creating one is slow. */
 const formats = new Map<string | undefined, Intl.RelativeTimeFormat>();
 
 function formatOf(language: string | undefined): Intl.RelativeTimeFormat {
@@ -32,7 +32,7 @@ export function formatShortAge(time: string | null | undefined, now = Date.now()
     return formatInZone(moment, getUserTimeZone(), options);
   }
   const [unit, length] = steps.find((step) => age >= step[1]) ?? [];
-  // Also for times in the future, because the server's clock may be ahead.
+  // The server's clock may be ahead, so times in the future also count as "just now".
   if (!unit || !length) return driveText('just_now');
   return formatOf(appLanguageLocale()).format(-Math.floor(age / length), unit);
 }

@@ -31,7 +31,7 @@ const server = {
   cancel(token: Token, proposalId: string): Promise<DriveOk> {
     return driveRequest(token, driveV1.tidyProposal(proposalId), driveOkSchema, 'delete');
   },
-  /** Returns how many people would gain or lose access to the files in another folder. */
+  /** Returns how many people would gain or lose access to the files if they were moved to another folder. */
   async accessPreview(
     token: Token,
     driveId: string,
@@ -41,7 +41,7 @@ const server = {
     const body = { drive_id: driveId, item_ids: itemIds, destination_parent_id: destinationParentId };
     return (await driveRequest(token, driveV1.tidyAccessPreview, accessAnswer, 'post', body)).access;
   },
-  /** A retry with the same `requestId` doesn't move the files twice. */
+  /** Moves the files into the chosen folders. A retry with the same `requestId` doesn't move them twice. */
   async apply(token: Token, proposalId: string, requestId: string, groups: TidyApplyGroup[]): Promise<TidyReceipt> {
     const body = { request_id: requestId, groups };
     return (await driveChange(token, driveV1.tidyApply(proposalId), receiptAnswer, 'post', body)).receipt;
@@ -49,7 +49,7 @@ const server = {
   async receipt(token: Token, receiptId: string): Promise<TidyReceipt> {
     return (await driveRequest(token, driveV1.tidyReceipt(receiptId), receiptAnswer)).receipt;
   },
-  /** Returns the last receipt that can be undone, or null. */
+  /** Returns the result of the last tidy up that can be undone, or null. */
   async latest(token: Token, driveId: string): Promise<TidyReceipt | null> {
     const path = withQuery(driveV1.tidyLatestReceipt, { drive_id: driveId });
     return (await driveRequest(token, path, latestAnswer)).receipt;
@@ -65,6 +65,7 @@ const server = {
 export type TidyService = typeof server;
 
 /**
- * The requests of tidy up. The server proposes folders for the files of a folder, moves them there, and can undo that.
+ * The requests of the tidy-up tool. The server proposes folders for the files of a folder, moves them there, and can
+ * undo that.
  */
 export const driveTidyService = withFixture(() => new AppNav().driveTidyFixture, server, tidyFixture);

@@ -91,8 +91,8 @@ beforeEach(async () => {
 });
 afterEach(() => void vi.useRealTimers());
 
-describe('a proposal', () => {
-  it('is polled until the server has checked all files, despite failed requests', async () => {
+describe('proposal of folders for tidying up', () => {
+  it('polls the proposal until the server has checked all files, despite failed requests', async () => {
     server.answers['post /tidy/proposals'] = () => aProposal('preparing', { groups: [] });
     server.answers['get /tidy/proposals/p'] = lost;
     await dispatch(openDriveTidyAsync());
@@ -103,7 +103,7 @@ describe('a proposal', () => {
     expect(tidy().proposal).toMatchObject({ status: 'ready', groups: [{ key: 'bills' }] });
   });
 
-  it('is not requested for an empty folder, or outside the user’s own drive', async () => {
+  it('requests no proposal for an empty folder, or outside the user’s own drive', async () => {
     await openFolder('f', []);
     await dispatch(openDriveTidyAsync());
     expect([toasts(), getState().drive.view]).toEqual([['info: drive_tidy_none_here'], 'library']);
@@ -112,7 +112,7 @@ describe('a proposal', () => {
     expect(server.asked).not.toContain('post /tidy/proposals');
   });
 
-  it('is kept with the user’s changes while they look at their files, and deleted when they cancel', async () => {
+  it('keeps the proposal with the user’s changes while they look at their files, and deletes it when they cancel', async () => {
     await dispatch(openDriveTidyAsync());
     dispatch(driveActions.tidyTicked({ id: '5', ticked: false }));
     dispatch(driveActions.viewChanged('library'));
@@ -125,7 +125,7 @@ describe('a proposal', () => {
     ]);
   });
 
-  it('is ignored when it arrives after the user has opened another folder', async () => {
+  it('ignores a proposal that arrives after the user has opened another folder', async () => {
     const slow = slowAnswer();
     server.answers['post /tidy/proposals'] = () => slow.promise;
     const first = dispatch(openDriveTidyAsync());
@@ -138,7 +138,7 @@ describe('a proposal', () => {
     expect(server.asked.at(-1)).toBe('delete /tidy/proposals/p');
   });
 
-  it('shows why it was refused, and marks a failed access check', async () => {
+  it('shows when the server refuses a proposal, and when it can’t check who could open a moved file', async () => {
     server.answers['post /tidy/proposals'] = () => refused('busy');
     await dispatch(openDriveTidyAsync());
     expect(tidy()).toMatchObject({ error: 'No: busy', starting: false });
@@ -153,7 +153,7 @@ describe('a proposal', () => {
 describe('moving the files', () => {
   beforeEach(() => dispatch(openDriveTidyAsync()));
 
-  it('runs in the background, shows toasts and can be undone', async () => {
+  it('moves the files in the background, shows toasts, and can undo the move', async () => {
     answerApply(() => aReceipt('applying', { moved: [] }));
     const moving = dispatch(applyDriveTidyAsync());
     await dispatch(applyDriveTidyAsync());
@@ -172,7 +172,7 @@ describe('moving the files', () => {
     ]);
   });
 
-  it('keeps its request ID until the server responds, but gets a new one after a change', async () => {
+  it('repeats a failed request to move files with the same ID, but uses a new ID when the user changes the proposal', async () => {
     answerApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
     await later(20_000);
@@ -191,7 +191,7 @@ describe('moving the files', () => {
     expect(tidy().error).toBe('No: full');
   });
 
-  it('is recognised by its receipt when the response was lost', async () => {
+  it('finds out that the files were moved when the response was lost', async () => {
     answerApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
     server.answers['get /tidy/receipts/latest'] = () => aReceipt('applying');
@@ -201,7 +201,7 @@ describe('moving the files', () => {
     expect(toasts().at(-1)).toBe('success: Moved 2 files into 1 folder.');
   });
 
-  it('does not disturb the user while they tidy another folder', async () => {
+  it('after moving the files, keeps the tool open if the user is already tidying another folder', async () => {
     const slow = slowAnswer();
     answerApply(() => slow.promise);
     const moving = dispatch(applyDriveTidyAsync());
@@ -226,7 +226,7 @@ describe('moving the files', () => {
     expect(server.asked).not.toContain('delete /tidy/proposals/p');
   });
 
-  it('shows nothing after a sign-out', async () => {
+  it('shows nothing after a sign-out, even if the files are still being moved', async () => {
     const slow = slowAnswer();
     answerApply(() => slow.promise);
     const moving = dispatch(applyDriveTidyAsync());
@@ -237,14 +237,14 @@ describe('moving the files', () => {
   });
 });
 
-describe('an undo', () => {
+describe('undo of a tidy up', () => {
   beforeEach(async () => {
     await dispatch(openDriveTidyAsync());
     await dispatch(applyDriveTidyAsync());
     vi.mocked(toast.showToast).mockClear();
   });
 
-  it('polls the receipt when the response was lost', async () => {
+  it('waits for the result of the undo when the response was lost', async () => {
     server.answers['post /tidy/receipts/r/undo'] = lost;
     server.answers['get /tidy/receipts/r'] = () =>
       aReceipt('undone', { undo: { restored: 1, left: [{ id: '6', reason: 'moved_since' }] } });
@@ -258,13 +258,16 @@ describe('an undo', () => {
   it.each([
     ['undo_expired', 410, null],
     ['busy', 409, 'r'],
-  ])('refused with %s keeps the receipt only if a retry may succeed', async (code, status, expected) => {
-    server.answers['post /tidy/receipts/r/undo'] = () => refused(code, status);
-    await dispatch(undoDriveTidyAsync());
-    expect([tidy().receipt?.id ?? null, tidy().undoing, toasts()]).toEqual([expected, false, [`error: No: ${code}`]]);
-  });
+  ])(
+    'when the server refuses the undo with "%s", offers it again only if it may succeed',
+    async (code, status, expected) => {
+      server.answers['post /tidy/receipts/r/undo'] = () => refused(code, status);
+      await dispatch(undoDriveTidyAsync());
+      expect([tidy().receipt?.id ?? null, tidy().undoing, toasts()]).toEqual([expected, false, [`error: No: ${code}`]]);
+    },
+  );
 
-  it('of an earlier tidy up keeps the receipt of a later one', async () => {
+  it('still offers to undo a later tidy up after an earlier one was undone', async () => {
     const slow = slowAnswer();
     server.answers['post /tidy/receipts/r/undo'] = () => slow.promise;
     const undoing = dispatch(undoDriveTidyAsync());
@@ -277,21 +280,21 @@ describe('an undo', () => {
     expect(toasts().at(-1)).toBe('success: Put back 2 files.');
   });
 
-  it('is possible after a restart, until the notice is dismissed', async () => {
+  it('offers the undo after a restart of the app, until the user dismisses the notice', async () => {
     dispatch(driveActions.tidyReceiptCleared({ account: TEST_ACCOUNT }));
     server.answers['get /tidy/receipts/latest'] = () => aReceipt('undoing');
     server.answers['get /tidy/receipts/r'] = () => aReceipt('done');
     await dispatch(loadLatestTidyReceiptAsync());
     server.answers['get /tidy/receipts/latest'] = () => aReceipt('done');
     await later();
-    // The undo has failed, so it can be tried again.
+    // The undo has failed, so the user can try it again.
     expect([toasts(), tidy().receipt?.status]).toEqual([['error: drive_tidy_undo_failed'], 'done']);
     await dispatch(forgetTidyReceiptAsync());
     expect([server.asked.at(-1), tidy().receipt]).toEqual(['delete /tidy/receipts/r', null]);
   });
 });
 
-it('works without a server, with built-in data', async () => {
+it('proposes folders and moves files without a server if the built-in test data is enabled', async () => {
   AppNav.Set('driveTidyFixture', 'true');
   server.asked.length = 0;
   const opening = dispatch(openDriveTidyAsync());

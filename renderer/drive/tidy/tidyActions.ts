@@ -45,7 +45,7 @@ const cancelProposal =
     await service.cancel(token, proposalId).catch(() => log.warn(TAG, 'Could not forget a proposal on the server'));
   };
 
-/** Polls a proposal and shows the folders that the server has found so far. */
+/** Asks the server for the state of a proposal until it is complete, and shows the folders that were found so far. */
 const followProposal =
   (proposalId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -76,7 +76,7 @@ const startProposal =
     try {
       const proposal = await service.start(token, place.driveId, place.parentId);
       if (!isCurrent()) return;
-      // If the user has closed and reopened the tool, the proposal of the other request may already be shown.
+      // The user may have closed the tool, or reopened it and requested another proposal. This one is then deleted.
       const isOther = !tool().starting && tool().proposal?.id !== proposal.id;
       if (!isShown() || isOther) {
         await dispatch(cancelProposal(proposal.id));
@@ -93,7 +93,10 @@ const startProposal =
     }
   };
 
-/** Requests a proposal for the files in the current folder, which must be in the user's own drive. */
+/**
+ * Proposes folders for the files in the current folder, which must be in the user's own drive. An earlier proposal that
+ * is still valid is shown again.
+ */
 export const openDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { drive } = getState();
   const { config, view, location, myDriveId, crumbs, tidy } = drive;
@@ -104,7 +107,7 @@ export const openDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch
     dispatch(driveActions.viewChanged('tidy'));
     return;
   }
-  // The built-in data has files of its own.
+  // The built-in test data has files of its own, so the files in the current folder don't matter.
   const fileCount = new AppNav().driveTidyFixture ? null : countFiles(drive);
   if (fileCount === 0) {
     showToast('drive_tidy_none_here', 'info');
@@ -166,7 +169,9 @@ const isOfRequest = (getState: () => RootState, requestId: string) => {
   return applying && running === requestId;
 };
 
-/** Handles a request that was refused or whose result is unknown. */
+/**
+ * Handles a failed request to move files. If the files may have been moved nevertheless, finds out whether they were.
+ */
 const failMoves =
   (failure: DriveApiError, requestId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -184,7 +189,7 @@ const failMoves =
     if (fateOf(failure) === 'unknown') await dispatch(loadLatestTidyReceiptAsync());
   };
 
-/** Moves the ticked files. */
+/** Moves the ticked files into their new folders. */
 export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { drive } = getState();
   const { folder, proposal, applying, mode } = drive.tidy;
@@ -207,7 +212,7 @@ export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatc
     return;
   }
   dispatch(driveActions.tidyReceiptLoaded({ account, receipt }));
-  // If the user is already tidying another folder, that stays open.
+  // If the user is already tidying another folder, the tool stays open.
   if (isOfRequest(getState, requestId) && getState().drive.view === 'tidy')
     dispatch(driveActions.viewChanged('library'));
   showToast('drive_tidy_moving', 'info');

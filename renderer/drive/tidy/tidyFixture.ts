@@ -45,7 +45,7 @@ const left = [
 ];
 const total = groups.flatMap(({ items }) => items).length + left.length;
 
-/* These values last until the page is reloaded. */
+/* State of the imitated server. It lasts until the page is reloaded. */
 let revealed = 0;
 let proposalNumber = 1;
 let folder: { driveId: string; parentId: string | null } = { driveId: '', parentId: null };
@@ -113,7 +113,7 @@ function applyGroups(proposalId: string, wanted: Parameters<TidyService['apply']
   });
 }
 
-/** Imitates the server, with a folder of seven files. */
+/** Imitates the server with built-in data: a folder with seven files. */
 export const tidyFixture: TidyService = {
   start: (_token, driveId, parentId) =>
     fixtureAnswer(

@@ -2,24 +2,27 @@ import type { TidyGroup, TidyProposal } from './tidySchemas';
 import type { TidyState, TidyTarget } from './tidyState';
 
 /*
- * In the review, each file has a key: that of a proposed group, `tidyFolderKey` of a folder that the user has chosen,
- * or `LEFT_KEY` if the file stays. The reducers and the review share these rules.
+ * In the tidy-up tool, each file has a key that says where it goes: the key of a proposed group, `tidyFolderKey` of a
+ * folder that the user has chosen, or `LEFT_KEY` if the file stays.
  */
 export const LEFT_KEY = 'left';
 
 export const tidyFolderKey = (folderId: string): string => `folder:${folderId}`;
 
-/** Null when no files can be moved to the group. */
+/** Returns whether the folder of a group is new. Null when no files can be moved there. */
 export function tidyDestinationKind({ destination }: TidyGroup): 'new' | 'existing' | null {
   if (destination.kind === 'new') return 'new';
   return destination.kind === 'existing' && destination.id ? 'existing' : null;
 }
 
-/** Returns the groups to which files can be moved, by their keys. */
+/** Returns the groups to which files can be moved, keyed by group. */
 export const usableGroups = (proposal: TidyProposal | null): Map<string, TidyGroup> =>
   new Map(proposal?.groups.filter(tidyDestinationKind).map((group) => [group.key, group]));
 
-/** Returns the key of the place that the user has chosen for a file. Null when there is none or it doesn't exist. */
+/**
+ * Returns the key of the group or folder that the user has chosen for a file. Null when they have chosen none, or when
+ * the group doesn't exist.
+ */
 export function targetKeyOf(target: TidyTarget | undefined, groups: Map<string, TidyGroup>): string | null {
   switch (target?.kind) {
     case 'left':
@@ -33,7 +36,7 @@ export function targetKeyOf(target: TidyTarget | undefined, groups: Map<string, 
   }
 }
 
-/** Keyed by file ID. */
+/** Returns the file names, keyed by file ID. */
 export function tidyItemNames({ proposal }: Pick<TidyState, 'proposal'>): Record<string, string> {
   const files = [...(proposal?.groups.flatMap(({ items }) => items) ?? []), ...(proposal?.left ?? [])];
   return Object.fromEntries(files.map(({ id, name }) => [id, name]));

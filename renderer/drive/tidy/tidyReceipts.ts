@@ -20,10 +20,13 @@ import type { TidyReceipt } from './tidySchemas';
 
 export const TAG = '[Drive/tidy]';
 
-/** True while this is the latest receipt. Late responses about an earlier one don't change the state. */
+/** True while this is the latest tidy-up. Late responses about an earlier one don't change the state. */
 const isHeld = (getState: () => RootState, { id }: TidyReceipt) => getState().drive.tidy.receipt?.id === id;
 
-/** The toast with the Undo button. It is hidden when the user undoes or dismisses the same receipt elsewhere. */
+/**
+ * The toast with which the user can undo a tidy-up. It is hidden when they undo the tidy-up elsewhere or dismiss the
+ * notice about it. A receipt is the server's record of one tidy-up.
+ */
 let offer = { receiptId: '', toastId: '' };
 
 function withdrawOffer({ id }: TidyReceipt): void {
@@ -50,7 +53,9 @@ const tellMoved =
     offer = { receiptId: receipt.id, toastId };
   };
 
-/** Called when files have been moved. `isReplaced` is true when the receipt of a later tidy up is already shown. */
+/**
+ * Called when files have been moved. `isReplaced` is true when the tool already shows the result of a later tidy up.
+ */
 export const finishTidyAsync =
   (receipt: TidyReceipt, isReplaced = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -89,7 +94,7 @@ const finishUndoAsync =
       tellUndone(receipt);
     } else {
       showToast('drive_tidy_undo_failed', 'error');
-      // The server may still have a receipt that can be undone.
+      // The user may still be able to undo an earlier tidy-up, so it is loaded.
       void dispatch(loadLatestTidyReceiptAsync());
     }
     await dispatch(loadDriveLocationAsync());
@@ -121,7 +126,9 @@ export const followTidyReceiptAsync =
     });
   };
 
-/** Moves the files of a receipt back. Default: the latest one. */
+/**
+ * Moves files back to the folders in which they were before they were tidied up. Default: those of the latest tidy-up.
+ */
 export const undoDriveTidyAsync =
   (given?: TidyReceipt): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -156,7 +163,7 @@ const undoReceiptAsync =
         showToast(message, 'error');
         return;
       }
-      // Only the response was lost, and the undo may be running. The receipt will tell its result.
+      // Only the response was lost, so the server may be moving the files back. The following requests find out.
       answer = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
@@ -172,8 +179,8 @@ const undoReceiptAsync =
 const isWorking = ({ drive: { tidy } }: RootState) => tidy.applying || tidy.undoing;
 
 /**
- * Loads the last receipt that can be undone. If the server is still working on it, for example after a restart of the
- * app, polls it.
+ * Loads the last tidy-up that can be undone. If the server is still moving the files, for example after a restart of
+ * the app, waits for the result.
  */
 export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { gate, myDriveId, config } = getState().drive;
@@ -183,13 +190,13 @@ export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (
   try {
     const receipt = await driveTidyService.latest(token, myDriveId);
     const { mode, proposal, requestId, receipt: held } = getState().drive.tidy;
-    // If the receipt has changed in the meantime, the response is outdated.
+    // If files were moved during this request, its response is outdated.
     if (!isCurrent() || isWorking(getState()) || held !== before) return;
     if (!receipt) {
       if (mode !== 'result') dispatch(driveActions.tidyReceiptCleared({ account }));
       return;
     }
-    // The tool shows an error because the response to its request was lost. This receipt is the missing response.
+    // The tool shows an error, because the response to its request was lost. Now it can show the result instead.
     const isOfTool = mode === 'review' && proposal !== null && receipt.proposal_id === proposal.id;
     const isAnswer = isOfTool && receipt.status !== 'undoing';
     if (isAnswer) dispatch(driveActions.tidyApplyStarted(requestId ?? receipt.id));
@@ -201,7 +208,7 @@ export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (
   }
 };
 
-/** Dismisses the last receipt. The files stay in their new folders. */
+/** Removes the notice about the last tidy-up. The files stay in their new folders. */
 export const forgetTidyReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { receipt, mode } = getState().drive.tidy;
   if (!receipt || isWorking(getState())) return;

@@ -6,15 +6,17 @@ import type { TidyAccessRow, TidyGroup, TidyProposal, TidyReceipt } from './tidy
 import { initialTidy, type TidyFolder, type TidyState, type TidyTarget } from './tidyState';
 
 interface AccessAsked {
-  /** The review key of the folder for which the files were checked. */
+  /** Key of the folder for which the files were checked, see `tidyFolderKey`. */
   key: string;
   ids: string[];
 }
 
-/** The original state, because searching thousands of files in the Immer draft is slow. */
+/** Returns the original state, because searching thousands of files in the Immer draft would be slow. */
 const before = (state: DriveState): TidyState => (original(state) ?? state).tidy;
 
-/** Clears the proposal and the user's changes. The last receipt stays, so that it can be undone. */
+/**
+ * Clears the proposal and the user's changes. The result of the last tidy-up stays, so that the user can still undo it.
+ */
 function startAfresh(state: DriveState): void {
   const { receipt, skippedNames, undoing } = state.tidy;
   state.tidy = { ...initialTidy(), receipt, skippedNames, undoing };
@@ -25,12 +27,18 @@ function closeTidy(state: DriveState): void {
   if (state.view === 'tidy') switchDriveView(state, 'library');
 }
 
-/** A change by the user needs a new request ID. While a request is running, its ID is still needed. */
+/**
+ * After a change by the user, the next request needs a new ID. While a request is running, the old ID is still needed
+ * for retries.
+ */
 function choiceChanged(tidy: TidyState): void {
   if (!tidy.applying) tidy.requestId = null;
 }
 
-/** The names of skipped files and `undoing` belong to the previous receipt, so a new one resets them. */
+/**
+ * Stores the result of a tidy-up. If it is a new one, the names of skipped files and `undoing` are reset, because they
+ * belong to the previous one.
+ */
 function takeReceipt(tidy: TidyState, receipt: TidyReceipt): void {
   if (tidy.receipt?.id !== receipt.id) Object.assign(tidy, { skippedNames: {}, undoing: false });
   tidy.receipt = receipt;
@@ -44,8 +52,8 @@ function changeChecks(tidy: TidyState, { key, ids }: AccessAsked, change: (id: s
 }
 
 /**
- * If the user has chosen a folder that is already proposed, returns its group. If they have chosen the tidied folder
- * itself, the file stays.
+ * Returns the target that the user means. If they have chosen a folder that is already proposed, this is its group. If
+ * they have chosen the tidied folder itself, the file stays.
  */
 function meantTarget(
   target: TidyTarget | null,
@@ -141,7 +149,7 @@ export const tidyReducers = {
     const { tidy } = state;
     takeReceipt(tidy, receipt);
     const { proposal } = before(state);
-    // The tool may already show another folder, whose files are being moved too.
+    // The tool may already show another folder whose files are being moved. That must not be interrupted.
     const isOther = proposal && receipt.proposal_id && receipt.proposal_id !== proposal.id;
     if (!tidy.applying || isOther) return;
     Object.assign(tidy, { applying: false, requestId: null });

@@ -64,7 +64,7 @@ it('lists existing folders first, and does not tick files that other people coul
   expect(tidyApplyGroups(review(), 'top')[0]?.items[1]).toEqual({ id: '4', confirm_access: true });
 });
 
-it('adds groups to the same proposal, and starts again with another one', () => {
+it('adds groups that arrive later to the proposal, and starts again when the server sends a new one', () => {
   run(tidyTicked({ id: '3', ticked: false }));
   load({ status: 'preparing', groups: [{ ...bills, items: [] }, group('art', { kind: 'existing', id: 'a' }, ['7'])] });
   expect(shown()).toEqual(['bills: 3 4', 'trip: 1* 2*', 'art: 7*', 'left: 5 6']);
@@ -73,8 +73,8 @@ it('adds groups to the same proposal, and starts again with another one', () => 
   expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']);
 });
 
-describe('a file that the user sends to another folder', () => {
-  it('is only ticked once its access there is known', () => {
+describe('file for which the user chooses another folder', () => {
+  it('ticks a file that is sent to another folder only when it is known who can open it there', () => {
     send('1', folder('x'));
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 2*', 'folder:x: 1', 'left: 5 6']);
     const answer = (key: string, gains: number) =>
@@ -92,18 +92,18 @@ describe('a file that the user sends to another folder', () => {
     ['a proposed folder, chosen by hand', folder('b'), ['bills: 1 3* 4', 'trip: 2*', 'left: 5 6']],
     ['the folder that is tidied', folder('top'), ['bills: 3* 4', 'trip: 2*', 'left: 1 5 6']],
     ['a group that is not there', { kind: 'group', key: 'lost' }, ['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']],
-  ])('is listed in the right place when sent to %s', (_case, target, expected) => {
+  ])('lists the file in the right group after the user has chosen %s', (_case, target, expected) => {
     send('1', target);
     expect(shown()).toEqual(expected);
   });
 
-  it('needs no access check for a new folder, even if the proposal left the file out', () => {
+  it('ticks a file that the user sends to a new folder, without checking who could open it there', () => {
     send('6', { kind: 'group', key: 'trip' });
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2* 6*', 'left: 5']);
   });
 });
 
-it('rejects a new folder without a name, or with one that exists', () => {
+it('rejects a new folder without a name, or with the name of an existing folder', () => {
   expect(review(['TRIP ']).groups[1]?.nameError).toBe('taken');
   expect(review(['TRIP ']).canMove).toBe(false);
   run(tidyRenamed({ key: 'trip', name: ' ' }));
@@ -112,7 +112,7 @@ it('rejects a new folder without a name, or with one that exists', () => {
   expect(review().canMove).toBe(true);
 });
 
-it('does not change the review of another folder when an earlier request ends', () => {
+it('does not change the proposal for another folder when an earlier request ends', () => {
   run(driveActions.tidyApplyStarted('r'));
   run(tidyOpened({ driveId: '1', parentId: 'other', name: 'Other', fileCount: 1 }));
   load({ id: 'q' });

@@ -38,7 +38,7 @@ export interface TidyReviewLeftRow {
 
 export interface TidyReview {
   groups: TidyReviewGroup[];
-  /** Files that stay where they are. */
+  /** Files that stay in their folder. */
   left: TidyReviewLeftRow[];
   moveCount: number;
   canMove: boolean;
@@ -51,7 +51,7 @@ const unknownChange: ReviewAccess = { ...noChange, status: 'failed' };
 
 const changesAccess = ({ status, gains, loses }: ReviewAccess): boolean => status === 'known' && gains + loses > 0;
 
-/** A file of the proposal, before the user's changes. `home` is the review key of the proposed place. */
+/** A file of the proposal, before the user's changes. `home` is the key of the proposed group, or `LEFT_KEY`. */
 interface PlacedFile {
   id: string;
   name: string;
@@ -86,8 +86,8 @@ function accessOf(file: PlacedFile, key: string, { access }: TidyState, usable: 
 }
 
 /**
- * If a move changes who can open the file, it is not ticked by default. While that is unknown, it can't be ticked at
- * all.
+ * Returns the row of a file. If the move changes who can open the file, it is not ticked by default. Until this is
+ * known, the user can't tick it.
  */
 function rowOf({ id, name }: PlacedFile, access: ReviewAccess, ticked: boolean | undefined): TidyReviewRow {
   const isChange = changesAccess(access);

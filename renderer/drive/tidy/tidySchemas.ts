@@ -9,7 +9,7 @@ import {
   toolIdSchema,
 } from '../service/receiptParts';
 
-/** The number of people who would gain or lose access to a file by its move. */
+/** Number of people who would gain or lose access to a file if it is moved. */
 const accessParts = { gains: countSchema, loses: countSchema, capped: flag.default(false) };
 const tidyAccessSchema = z.object(accessParts);
 export type TidyAccess = z.infer<typeof tidyAccessSchema>;
@@ -39,7 +39,7 @@ const tidyGroupSchema = z.object({
   key: text.min(1),
   destination: tidyDestinationSchema,
   reason: nullishText,
-  /** "names" or "contents", by which the server has grouped the files. */
+  /** What the server has compared to group the files: "names" or "contents". */
   basis: nullishText,
   items: z.array(tidyItemSchema),
 });
@@ -83,7 +83,7 @@ export const tidyReceiptSchema = z.object({
 });
 export type TidyReceipt = z.infer<typeof tidyReceiptSchema>;
 
-/** The files to move to one folder, in the format of the server. */
+/** Files that will be moved to the same folder, in the format of the request. */
 export interface TidyApplyGroup {
   destination: { kind: 'new'; name: string; parent_id: string | null } | { kind: 'existing'; id: string };
   /** `confirm_access` is required when the move changes who can open the file. */

@@ -5,13 +5,13 @@ export interface TidyFolder {
   driveId: string;
   /** Null for the root of the drive. */
   parentId: string | null;
-  /** Shown in the title. If it is empty, the title says "My Drive". */
+  /** Name of the folder for the title. If it is empty, the title says "My Drive". */
   name: string;
   /** Null when the listing is not completely loaded. */
   fileCount: number | null;
 }
 
-/** The place that the user has chosen for a file: a proposed group, another folder, or "left" if it stays. */
+/** Where the user wants to have a file: in a proposed group, in another folder, or in its current one ("left"). */
 export type TidyTarget =
   { kind: 'group'; key: string } | { kind: 'folder'; id: string; name: string; path: string } | { kind: 'left' };
 
@@ -23,7 +23,7 @@ interface TidyEdit {
 
 /** How many people would gain or lose access to a file in the folder that the user has chosen. */
 interface TidyAccessCheck {
-  /** The review key of the folder for which the file was checked. */
+  /** Key of the folder for which the file was checked, see `tidyFolderKey`. */
   key: string;
   status: 'checking' | 'known' | 'failed';
   gains: number;
@@ -34,24 +34,24 @@ interface TidyAccessCheck {
 export interface TidyState {
   /** Null while the tool is closed. */
   folder: TidyFolder | null;
-  /** True until the server's first response. */
+  /** True until the server has responded for the first time. */
   starting: boolean;
   proposal: TidyProposal | null;
-  /** Review keys, in the order in which they are shown. */
+  /** Keys of the groups and folders, in the order in which they are shown. */
   order: string[];
-  /** Keyed by file ID. */
+  /** The user's changes, keyed by file ID. */
   edits: Record<string, TidyEdit>;
   /** Names that the user has given to new folders, keyed by group. */
   names: Record<string, string>;
-  /** Keyed by file ID. */
+  /** Who would gain or lose access to the files that the user has sent to other folders, keyed by file ID. */
   access: Record<string, TidyAccessCheck>;
   error: string | null;
-  /** "result" shows the files that were skipped. */
+  /** "review" shows the proposal, and "result" the files that were skipped. */
   mode: 'review' | 'result';
   applying: boolean;
-  /** Sent again when the user retries without a change. */
+  /** Identifies the request to move the files. If the user retries without a change, the same ID is sent again. */
   requestId: string | null;
-  /** Stays after the tool is closed, so that it can still be undone. */
+  /** The result of the last tidy-up. It stays after the tool is closed, so that the user can still undo the move. */
   receipt: TidyReceipt | null;
   /** Names of the skipped files, keyed by ID. */
   skippedNames: Record<string, string>;

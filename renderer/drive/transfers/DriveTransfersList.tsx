@@ -23,13 +23,16 @@ type Commands = Pick<
 
 interface BlockProps extends Commands {
   row: TransferRow | RemoteTransfer;
-  /** Set when the drive already contained the same file. */
+  /** Set when the drive already contained the uploaded file. */
   copy: UploadCopy | undefined;
   canRemove: boolean;
 }
 
 const MOVING = ['queued', 'uploading', 'finishing'];
-/** Text IDs, keyed by the server's `same_name`. For other values, the ID is `same_<value>`. */
+/**
+ * Text IDs for what the server did with files of the same name, keyed by `sameName`. For other values, the ID is
+ * `same_<value>`.
+ */
 const sameNames: Record<string, string> = { version: 'same_new_version' };
 
 const sameNameText = (sameName: string) => driveText(sameNames[sameName] ?? `same_${sameName}`);
@@ -89,10 +92,10 @@ function Block({ row, copy, canRemove, online, ...commands }: BlockProps) {
   );
 }
 
-/** Memoised, because the host sends ten reports a second and each changes few rows. */
+/** Memoised, because the host sends ten reports a second, and each of them changes only few rows. */
 const TransferBlock = memo(Block);
 
-/** Number of rows that are drawn at first, and added whenever the user scrolls near the end. */
+/** Number of rows that are rendered at first. The same number is added whenever the user scrolls near the end. */
 const PORTION = 100;
 
 /** Lists all current and finished transfers between the drive, the chats and this computer. */

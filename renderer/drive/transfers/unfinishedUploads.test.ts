@@ -21,7 +21,7 @@ const transfers = [
   ...['b', 'c', 'd', 'e'].map((name) => upload(name, 'queued')),
 ];
 
-it('tells the user once which uploads were interrupted by an expired session', () => {
+it('tells the user only once which uploads were interrupted by an expired session', () => {
   const shown = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   openTestDrive();
   dispatch(driveActions.nativeChanged({ transfers, copies: [] }));

@@ -6,11 +6,14 @@ import { showToast } from '../../foundation/utils/showToast';
 import { onRealtime } from '../../realtime/featureHooks';
 import { fileNamesText } from '../text/fileNamesText';
 
-/** Names the uploads that a sign-out interrupts. Those with the status "finishing" are complete on the server. */
+/**
+ * Returns the names of the uploads that a sign-out would interrupt. Those with the status "finishing" are already
+ * complete on the server.
+ */
 const namesOnTheWay = ({ drive }: RootState): string =>
   fileNamesText(drive.transfers.filter(({ status }) => status === 'queued' || status === 'uploading'));
 
-/** Returns a warning for prompts that may end the session. Empty when no upload is running. */
+/** Returns a warning for dialogs that may end the session, such as a sign-out. Empty when no upload is running. */
 export function unfinishedUploadsText(state: RootState): string {
   const names = namesOnTheWay(state);
   return names && translateFormat('drive_uploads_end', { names });

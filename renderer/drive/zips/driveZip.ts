@@ -4,11 +4,11 @@ import type { DriveZipDownload } from '../../server/apiSchemas/drive';
 export interface DriveZip {
   id: string;
   name: string;
-  /** "downloading" and "saved" are set by the page, the others by the server. */
+  /** "downloading" and "saved" are set by the page, and all other values by the server. */
   status: DriveZipDownload['status'] | 'downloading' | 'saved';
-  /** Percent, while the server creates the zip. */
+  /** How much of the zip the server has created, in percent. */
   progress: number;
-  /** Percent, while the host saves the zip. */
+  /** How much of the zip the host has saved, in percent. */
   saveProgress: number;
   byteSize: number;
   fileCount: number;

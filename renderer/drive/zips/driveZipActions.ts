@@ -17,7 +17,7 @@ import { TAG, zipWork } from './zipWork';
 
 const canZip = ({ config }: DriveState) => config?.capabilities.zip_download === true;
 
-/** Deletes a zip from the server. Errors are only logged, because the server deletes old zips by itself. */
+/** Deletes a zip from the server. Errors are only logged, because the server deletes old zips anyway. */
 const deleteQuietly =
   (zipId: string, warning: string): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
@@ -91,7 +91,7 @@ export const cancelDriveZipAsync =
       try {
         await deleteDriveZip(zip.token(), zipId);
         if (!zip.row()) return;
-        // The zip may have been finished in the meantime, and its download may have started.
+        // The zip may be ready by now, and its download may have started. It must be stopped too.
         const stopped = stopDownload();
         zip.change({ status: 'cancelled', error: null });
         zip.forget();

@@ -21,7 +21,7 @@ export const revealDriveZipAsync =
     await driveNative.zipReveal(destinationId).catch(() => log.warn(TAG, 'Could not show the saved zip'));
   };
 
-/** Polls the server until the zip is ready. Saves it then if the user has already chosen a location. */
+/** Polls the server until the zip is ready. If the user has already chosen a location, the zip is then saved there. */
 export const followDriveZipAsync =
   (zipId: string): AppThunk<Promise<void>> =>
   (dispatch, getState) =>
@@ -76,7 +76,7 @@ const addressOf =
     return null;
   };
 
-/** Returns false when the user has cancelled the download. */
+/** Lets the host download a zip and save it. Resolves to false when the user has cancelled the download. */
 async function download(zip: ZipWork, destinationId: string, address: string): Promise<boolean> {
   zip.change({ status: 'downloading', saveProgress: 0, error: null });
   const stopProgress = driveNative.onZipProgress(({ id, percent }) => {

@@ -8,24 +8,25 @@ import { toZipRow } from './zipRow';
 
 export const TAG = '[Drive/zip]';
 
-/**
- * Reads and changes the row of one zip. After a sign-out, `row` returns undefined, so that late results are dropped.
- */
+/** Reads and changes the row of one zip. After a sign-out, `row` returns undefined, and late results are ignored. */
 export function zipWork(zipId: string, dispatch: AppDispatch, getState: () => RootState) {
   const { account, isCurrent } = beginDriveWork(getState);
-  /** Undefined after the user has removed the zip or signed out. */
+  /** Returns the row of the zip. Undefined after the user has removed the zip or signed out. */
   const row = () => (isCurrent() ? getState().drive.zips.find(({ id }) => id === zipId) : undefined);
   return {
     row,
     is: (status: DriveZip['status']): boolean => row()?.status === status,
-    /** Read for each request, because the token may be renewed while the server creates a large zip. */
+    /**
+     * Returns the current token. It must be read for each request, because it may be renewed while the server creates a
+     * large zip.
+     */
     token: () => getState().auth.sessionId,
     change: (patch: Partial<DriveZip>) => void dispatch(driveActions.zipPatched({ account, id: zipId, patch })),
-    /** Shows the server's latest data. */
+    /** Updates the row with the latest data from the server. */
     take: (download: DriveZipDownload) =>
       void dispatch(driveActions.zipChanged({ account, zip: toZipRow(download, row()) })),
     remove: () => void dispatch(driveActions.zipRemoved({ account, id: zipId })),
-    /** The zip will not be resumed after a restart. */
+    /** Removes the zip from the saved list, so that it is not continued after a restart. */
     forget: () => forgetZip(account, zipId),
   };
 }

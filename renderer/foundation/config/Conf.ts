@@ -65,7 +65,7 @@ export class Conf {
   reactionsConfig: ConfiguredReaction[] = defaultReactions();
   reactionIcons: Record<string, string> = {};
 
-  // Undefined until the server sends them.
+  // These fields are undefined until the server sends them.
   declare DateFormat?: string;
   declare UserTimeZone?: string;
   declare TimeFormat?: string;

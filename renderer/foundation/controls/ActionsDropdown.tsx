@@ -26,8 +26,8 @@ export function ActionsDropdown(props: ActionsDropdownProps) {
   const { label, children, toggleContent, toggleClassName = '', direction = 'down', tooltip = false } = props;
   const menu = useRef<HTMLDivElement>(null);
   /**
-   * Focuses the first enabled entry. The toolkit tries the first entry, which fails if that is disabled, and a menu
-   * without focus ignores all keys.
+   * Focuses the first enabled entry. Mantine tries the first entry, which fails if that is disabled, and a menu without
+   * focus ignores all keys.
    */
   const focusWhenMissed = () => {
     if (menu.current?.contains(document.activeElement)) return;
@@ -65,7 +65,7 @@ interface ActionsDropdownItemProps {
   label: ReactNode;
   onClick?: () => void;
   disabled?: boolean;
-  /** Set for entries that can be turned on and off. */
+  /** True when the entry is on. Missing for entries that can't be turned on and off. */
   checked?: boolean;
   /** With `checked`: true when only one of several entries can be on, as with radio buttons. */
   isOneOfSeveral?: boolean;

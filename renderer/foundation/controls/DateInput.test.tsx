@@ -50,13 +50,13 @@ it('restores the previous date when the user types a day that does not exist', a
   );
   const field = fieldOf(document);
   await act(async () => field.focus());
-  // On the way to April 31, the browser reports April 3.
+  // While the user types April 31, the browser reports April 3.
   for (const value of ['2026-04-06', '2026-04-03', '']) await type(field, value);
   expect(onChange.mock.lastCall).toEqual(['2026-09-06']);
   expect([field.value, focusHalfTyped(field.form)]).toEqual(['', true]);
 });
 
-it('is empty once the day, month and year are all deleted', async () => {
+it('reports an empty date only when the day, month and year are all deleted', async () => {
   await pageForTest()(
     <form>
       <Field required={false} />
@@ -64,7 +64,8 @@ it('is empty once the day, month and year are all deleted', async () => {
   );
   const field = fieldOf(document);
   const releaseKey = () => act(async () => field.dispatchEvent(new KeyboardEvent('keyup', { bubbles: true })));
-  // The browser sends an event only for the first deleted part, when the date is still incomplete.
+  // When the user deletes the first part of a date, the browser sends a change event. It sends none for the other
+  // parts.
   Object.defineProperty(field, 'validity', { configurable: true, value: { valid: false } });
   await type(field, '');
   await releaseKey();

@@ -35,8 +35,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
     onChange(whole);
   };
   /**
-   * Reports that the field is empty. The browser sends a change event only for the first part that is deleted, not for
-   * the last.
+   * Reports an empty field. The browser sends a change event only for the first part that the user deletes, so this is
+   * also checked after each key press.
    */
   const noteEmptied = ({ value: text, validity }: HTMLInputElement) => {
     if (text || !value || !validity.valid) return;
@@ -61,8 +61,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
       onBlur={({ currentTarget: field, relatedTarget: next }) => {
         const { form } = field;
         if (!form) setTyped(null);
-        // Delayed, because a change now would take the focus from a following date field. If the focus leaves the form,
-        // the form may be closing, so nothing is changed.
+        // The date is completed with a delay, because a change now would take the focus from a date field that follows.
+        // If the focus leaves the form, the form may be closing, so nothing is changed.
         else if (form.contains(next) || next?.contains(form)) setTimeout(() => finish(field));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {

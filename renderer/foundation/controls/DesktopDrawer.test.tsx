@@ -55,7 +55,7 @@ it('asks before unsaved text is discarded, and keeps the text if the user wants 
   expect(isOpen()).toBe(false);
 });
 
-it('closes without a question when nothing was written', async () => {
+it('closes the drawer without a question when nothing was written', async () => {
   await pageForTest()(<Reason resetKey="a" />);
   await pressEscape();
   expect([isAsked(), isOpen()]).toEqual([false, false]);

@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../testing/pageForTest';
 import { FocusSafeTooltip } from './FocusSafeTooltip';
 
-it('stays hidden when dialogs return the focus after a click, and appears when the user tabs to the button', async () => {
+it('a tooltip stays hidden when dialogs return the focus after a click, but appears when the user tabs to its button', async () => {
   vi.stubGlobal('CSS', { escape: (name: string) => name });
   await pageForTest()(
     <>

@@ -20,8 +20,8 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     if (!element) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     /**
-     * True from a click until the user presses Tab. The first returned focus doesn't reset it, because two dialogs in a
-     * row return the focus twice.
+     * True from a click until the user presses Tab. Meanwhile, the tooltip doesn't open when its element gets the
+     * focus, because a closing dialog may have returned the focus. After one click, several dialogs may do so.
      */
     let focusIsReturned = false;
     const hide = () => {
@@ -56,6 +56,6 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     };
   }, [target]);
 
-  // Rendered only while open, because a list can have hundreds of tooltips.
+  // The tooltip is rendered only while it is open, because a list can have hundreds of them.
   return isOpen && <Tooltip target={`#${CSS.escape(target)}`} label={children} position={placement} opened />;
 }

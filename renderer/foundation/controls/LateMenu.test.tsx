@@ -8,7 +8,7 @@ import { LateMenu } from './LateMenu';
 const button = () => document.querySelector<HTMLElement>('button[aria-haspopup="menu"]');
 const entry = () => document.querySelector<HTMLElement>('[role="menuitem"]');
 
-it('opens at every click, including the first, and returns the focus to its button', async () => {
+it('opens the menu at every click, including the first, and returns the focus to its button', async () => {
   const onChange = vi.fn();
   await pageForTest()(
     <LateMenu button={<button type="button">More</button>} onChange={onChange}>

@@ -10,7 +10,7 @@ interface LateMenuProps extends Omit<MenuProps, 'opened' | 'returnFocus'> {
 /**
  * A menu that is created when it is first opened, because the closed menus of a view would take as long to render as
  * the rest of it. When it closes, the focus returns to the element that had it before, unless the selected entry has
- * moved it. The toolkit would move the focus back in that case too.
+ * moved it. Mantine would move the focus back in that case too.
  */
 export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps) {
   const [isMade, setIsMade] = useState(false);
@@ -26,9 +26,9 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
   const change = (open: boolean) => {
     if (open) opener.current = document.activeElement as HTMLElement;
     else {
-      // Runs immediately, because a dialog that the entry opens notes which element has the focus.
+      // Returns the focus immediately, because a dialog that the selected entry opens remembers which element had it.
       giveBack();
-      // Runs again later, because a click outside the menu removes the focus after this event.
+      // Returns the focus once more, because a click outside the menu removes it after this event.
       setTimeout(giveBack);
     }
     setIsOpen(open);
@@ -39,7 +39,7 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
       button.props.onClick?.(event);
       const hadFocus = document.activeElement === event.currentTarget;
       flushSync(() => setIsMade(true));
-      // The menu's button has replaced the one that had the focus.
+      // The menu's button has replaced the button that had the focus, so it takes the focus over.
       if (hadFocus) madeButton.current?.focus();
       change(true);
     };

@@ -24,7 +24,7 @@ export function MenuChoice(props: MenuChoiceProps) {
   return (
     <Item
       value=""
-      // Hides the toolkit's check mark, which is before the text. Ours is at the end.
+      // Hides Mantine's check mark, which is before the text. Ours is at the end.
       classNames={{ itemIndicator: styles.toolkitMark }}
       checked={isOn}
       closeMenuOnClick={!keepsOpen}

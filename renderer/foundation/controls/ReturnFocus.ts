@@ -1,8 +1,8 @@
 import { useReturnFocus } from './useReturnFocus';
 
 /**
- * Returns the focus when a dialog closes that was open when it was first rendered. The toolkit doesn't do it for those.
- * Render it inside the dialog.
+ * Returns the focus when a dialog closes that was already open when it was first rendered. Mantine doesn't do this for
+ * such dialogs. Render this component inside the dialog.
  */
 export function ReturnFocus(): null {
   useReturnFocus();

@@ -10,7 +10,7 @@ export interface WidthHandleProps {
   controls: string;
   /** True when the column is after the handle, not before it. */
   isOfNext?: boolean;
-  /** Sets the position of the handle. */
+  /** CSS class that sets the position of the handle. */
   className: string | undefined;
   testId?: string;
   onResize: (width: number) => void;
@@ -39,7 +39,10 @@ export function WidthHandle(props: WidthHandleProps) {
     width: document.getElementById(controls)?.offsetWidth || width,
     remembered: width,
   });
-  /** If the column is drawn narrower than the remembered width, enlarging it a little must not reduce that width. */
+  /**
+   * Returns the new width for a position of the pointer. If the column is drawn narrower than the remembered width,
+   * enlarging it a little must not reduce that width.
+   */
   const widthAt = (x: number, grip: Grip) => {
     const wanted = grip.width + direction * (x - grip.x);
     return wanted > grip.width ? Math.max(wanted, grip.remembered) : wanted;

@@ -22,7 +22,7 @@ export function useReturnedRow(kind: string, focusRow: FocusRow): void {
  */
 export function focusReturned(kind: string, id: string | number): void {
   afterPaint(() => {
-    // The toast keeps the focus while it fades out.
+    // The toast keeps the focus while it fades out, and loses it afterwards. The row gets the focus in both cases.
     if (hasLostFocus() || document.activeElement?.closest('.kv-toaster')) lists.get(kind)?.(String(id));
   });
 }

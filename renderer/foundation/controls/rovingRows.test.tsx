@@ -76,13 +76,13 @@ it('focuses the row when its focused button is removed', async () => {
   expect(document.activeElement?.id).toBe('b');
 });
 
-it('focuses the next row when a row is removed whose focused button was disabled', async () => {
+it('focuses the next row when a row with a focused, disabled button is removed', async () => {
   await focus('b');
   await focus('b last');
   const button = find('b last') as HTMLButtonElement;
   await act(async () => {
     button.disabled = true;
-    // A browser does this by itself.
+    // A browser removes the focus from a disabled button by itself, but jsdom doesn't.
     button.blur();
   });
   await draw(<List keys={['a', 'c']} />);
@@ -96,7 +96,7 @@ it('keeps the focus on a button that is disabled for a moment, even if rows are 
   const button = find('b last') as HTMLButtonElement;
   button.disabled = true;
   await settle();
-  // In a browser, a disabled button isn't the active element.
+  // Simulates a browser, in which a disabled button isn't the active element.
   const focused = vi.spyOn(document, 'activeElement', 'get').mockReturnValue(document.body);
   await draw(<List keys={['a', 'b', 'c', 'd']} />);
   focused.mockRestore();
@@ -122,7 +122,7 @@ it('focuses the next row when a row with an open menu is removed', async () => {
 it.each([
   ['has taken elsewhere', 'nowhere here'],
   ['is just taking to another row', 'c'],
-])('does not move a focus that the user %s', async (_, next) => {
+])('does not move the focus when the user %s', async (_, next) => {
   await focus('b');
   const leaving = new FocusEvent('focusout', { relatedTarget: find(next), bubbles: true });
   await act(async () => document.activeElement?.dispatchEvent(leaving));
@@ -130,12 +130,12 @@ it.each([
   expect(document.activeElement).toBe(document.body);
 });
 
-it('keeps the focus in a text box', async () => {
+it('keeps the focus in a text box inside a row', async () => {
   await focus('a editor');
   expect(document.activeElement?.id).toBe('a editor');
 });
 
-it('is a single tab stop, followed by the controls of one row', async () => {
+it('a list of rows is a single tab stop, followed by the controls of one row', async () => {
   await focus('a first');
   expect(document.activeElement?.id).toBe('c');
   await press('ArrowUp');
@@ -160,7 +160,7 @@ function ListWithMore() {
   );
 }
 
-it('also stops at buttons between the rows if the list wants that', async () => {
+it('Tab also stops at buttons between the rows if `stopsBetween` is set', async () => {
   await draw(<ListWithMore />);
   expect(['x', 'y'].map((key) => find(key)?.tabIndex)).toEqual([0, -1]);
   await focus('x');

@@ -7,7 +7,10 @@ const isStop = (element: HTMLElement) => element.tabIndex >= 0 && !element.match
 
 const stopsIn = (place: HTMLElement) => [...place.querySelectorAll<HTMLElement>(CONTROLS)].filter(isStop);
 
-/** Returns the next control of the list that isn't in a row, or the previous one with `isBack`. */
+/**
+ * Returns the next control of the list that isn't in a row, or the previous one with `isBack`. Undefined when there is
+ * none.
+ */
 function nextBetween(list: HTMLElement, row: HTMLElement, isBack: boolean): HTMLElement | undefined {
   const side = isBack ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
   const others = stopsIn(list).filter(

@@ -2,7 +2,10 @@ import { type FocusEvent, type KeyboardEvent, useRef, useState } from 'react';
 
 const ROW = 'data-arrow-row';
 
-/** Returns the row that an arrow key, Home or End leads to. Undefined for other keys. */
+/**
+ * Returns the row that an arrow key, Home or End leads to. Undefined for other keys, and for the up arrow on the first
+ * row.
+ */
 function nextRow(key: string, rows: readonly HTMLElement[], at: number): HTMLElement | undefined {
   const places: Record<string, number> = {
     ArrowDown: Math.min(at + 1, rows.length - 1),

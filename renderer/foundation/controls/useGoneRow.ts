@@ -22,7 +22,7 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
     const last = before.current;
     before.current = keys;
     if (!held.current || document.activeElement !== document.body || isFocusComingBack()) return;
-    // The focus is just moving to another element of the list.
+    // The focus is just moving to another element of the list, so it isn't lost.
     if (held.current.goesTo?.isConnected) return;
     const { list, key } = held.current;
     const now = keyNow(key);
@@ -42,11 +42,13 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
     onRowFocus: (list: HTMLElement, key: string) => {
       held.current = { list, key };
     },
-    // Not called when the focused row is removed.
+    // The browser sends no blur event when it removes the focused row, so the row is still remembered then.
     onBlur: ({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
-      // A button that is disabled during its action loses the focus, but the user hasn't left it.
+      // A button that is disabled during its action loses the focus, but the user hasn't left it. So the row is still
+      // remembered.
       if (target.matches(':disabled')) return;
-      // The menu of a row belongs to the list, although it is rendered outside.
+      // The menu of a row belongs to the list, although it is rendered outside. So the user doesn't leave the list when
+      // the focus moves there.
       if (!currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;
       else if (held.current) held.current.goesTo = relatedTarget;
     },

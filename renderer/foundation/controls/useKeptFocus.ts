@@ -3,7 +3,10 @@ import { type FocusEvent, type RefObject, useEffect, useRef } from 'react';
 interface HeldButton {
   button: HTMLElement;
   text: string | null;
-  /** The index among the buttons with the same text, of which each row has one. */
+  /**
+   * Index of the button among those with the same text. Each row has one such button, so this is also the index of the
+   * row.
+   */
   at: number;
 }
 
@@ -21,7 +24,7 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefOb
     const { button, text, at } = held.current;
     const others = buttonsWith(text, box.current);
     const next = button.isConnected ? button : (others[at] ?? others.at(-1) ?? fallback.current);
-    // Fails while the button is disabled. The next render tries again.
+    // This has no effect while the button is disabled, but the next render tries again.
     next?.focus({ preventScroll: true });
   });
   return {

@@ -20,10 +20,11 @@ function openerOf(focused: Element | null): HTMLElement | null {
  * too, `focusOther` is called. A focus outside the panel isn't moved.
  */
 export function useReturnFocus(focusOther?: () => void): void {
-  // Read in the first render, before an element in the panel takes the focus.
+  // The opener is read in the first render, before an element in the panel takes the focus.
   const [opener] = useState(() => {
     const { activeElement: focused } = document;
-    // If the user has switched areas with the rail, the panel was open before, so the rail's button hasn't opened it.
+    // If the rail has the focus, the user has just returned to an area whose panel was still open, so the rail's button
+    // hasn't opened it.
     return focusOther && focused?.closest('[data-app-rail]') ? null : openerOf(focused);
   });
   const [row] = useState(() => opener?.closest<HTMLElement>(ROW));
@@ -38,7 +39,8 @@ export function useReturnFocus(focusOther?: () => void): void {
         return document.activeElement !== document.body;
       };
       if (focusBack()) return;
-      // A header that was too narrow beside the panel shows its buttons again only with the next frame.
+      // The header beside the panel may have been too narrow for its buttons. They reappear only with the next frame,
+      // so the focus can return to them only then.
       afterPaint(() => focusBack() || other.current?.());
     },
     [opener, row],

@@ -46,8 +46,8 @@ interface RovingRows {
 
 /**
  * Makes a long list of rows a single tab stop. Rows need `data-roving-row` with their key. Arrow keys, Home and End
- * move between rows, and Enter opens a row's menu. Tab goes through the controls of the row and then leaves the list.
- * Escape returns from a control to its row.
+ * move between rows, and Enter or Space opens a row's menu. Tab goes through the controls of the row and then leaves
+ * the list. Escape returns from a control to its row.
  */
 export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isGone }: RovingRows) {
   const [activeKey, setActiveKey] = useState<string | null>(null);
@@ -106,8 +106,8 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
     const list = event.currentTarget;
     const row = rowOf(list, event.target);
     if (!row) return;
-    // The previously focused element can't tell where the focus came from, because the buttons of a row may have been
-    // removed.
+    // `event.relatedTarget` can't tell whether the focus came from outside, because it may be a button that was removed
+    // from its row.
     const cameFromOutside = !goneRow.isFocused();
     const wanted = current === undefined ? null : rowWith(list, current);
     // The focus stays in a text box, because the user wants to write there.

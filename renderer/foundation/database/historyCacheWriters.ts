@@ -32,7 +32,7 @@ function ownerOf({ chats }: RootState, chatId: string) {
 
 const chatIdOfRoom = ({ chats }: RootState, roomId: Id) => chats.chatIdsByRoom.get(roomId)?.at(-1);
 
-/** Replaces the cached messages of a chat with its newest page, and caches the authors. */
+/** Replaces the cached messages of a chat with the latest ones, and caches their authors. */
 export const updateChatHistoryIndexDb = (chatId: string, messages: readonly Kept[]) =>
   post('updateChatHistoryIndexDb', types.HISTORY_SET_DATA, (state) => {
     const peopleData: Record<string, unknown> = {};
@@ -72,7 +72,7 @@ export const deleteUnloadedMessageIndexDB = (roomId: Id, deletedServerId: number
     return id ? { id, deletedMessageIds: [], deletedServerId } : null;
   });
 
-/** Only for a message that is cached but not in the store. */
+/** Marks a message as acknowledged if it is cached but not in the store. */
 export const updateMarkAsAckMessageIndexDB = (to: Id, msgID: Id, count: number) =>
   post('updateMarkAsAckMessageIndexDB', types.HISTORY_SET_UPDATEMESSAGE, (state) => {
     const chatId = chatIdOfRoom(state, to);

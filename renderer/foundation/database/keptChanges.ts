@@ -48,7 +48,7 @@ export async function tidyStorage(): Promise<void> {
   for (const name of [first, NAME, last]) await deleteDB(name);
 }
 
-/** Returns a cached chat with all changes since its record was written. */
+/** Returns a cached chat with all changes since its record was written. Undefined when the chat isn't cached. */
 export async function readKeptChat(db: MessengerDb, chatId: string): Promise<CachedChat | undefined> {
   const chat = await db.get('chatHistoryStore', chatId);
   if (!Array.isArray(chat?.messages)) return undefined;

@@ -50,7 +50,7 @@ export function setDateLocale(language: string | null | undefined): void {
   if (locale !== dayjs.locale()) dayjs.locale(locale);
 }
 
-/** In Chinese, AM or PM is before the time. */
+/** Returns the pattern of a time with AM or PM, which Chinese puts before the time. */
 export const twelveHourFormat = (locale = dayjs.locale()): string => (locale.startsWith('zh-') ? 'Ah:mm' : 'h:mm A');
 
 /** Returns the usual date format of the current language. In another order, users would read 03/05 as another day. */

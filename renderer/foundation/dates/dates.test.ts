@@ -44,9 +44,9 @@ describe('time zones', () => {
     ['constructor', null],
     ['  ', null],
     [5, null],
-  ])('reads %j as %s', (name, zone) => expect(resolveTimeZone(name)).toBe(zone));
+  ])('reads the time zone name %j as %s', (name, zone) => expect(resolveTimeZone(name)).toBe(zone));
 
-  it('treats two names of the same zone as equal, but not the server’s own names', () => {
+  it('considers "Asia/Calcutta" and "Asia/Kolkata" equal, but not the server’s name "Tokyo" and "Asia/Tokyo"', () => {
     expect(isSameTimeZone('Asia/Calcutta', 'Asia/Kolkata')).toBe(true);
     expect(isSameTimeZone('Tokyo', 'Asia/Tokyo')).toBe(false);
   });
@@ -67,7 +67,7 @@ describe('a date', () => {
     ['Day, DD.MM.YYYY', 'Tue, 05.03.2024'],
     ['DD-MM-YYYY', '03/05/2024'],
     [undefined, '03/05/2024'],
-  ])('in the format %s reads %s', (DateFormat, text) => {
+  ])('formats a date as %s: %s', (DateFormat, text) => {
     configure({ DateFormat, TimeFormat: '24HRS' });
     expect(new DateTime(moment).showDateAndTime()).toBe(`${text} 14:07`);
     expect(new DateTime(moment, 'UTC', 'DD.MM.YYYY', '12HRS').showDateAndTime()).toBe('05.03.2024 7:07 PM');
@@ -78,9 +78,11 @@ describe('a date', () => {
     ['1709665620', 1709665620000],
     [1709665620123, 1709665620123],
     [170966562, 170966562],
-  ])('reads the timestamp %j', (stamp, milliseconds) => expect(+new DateTime(stamp)).toBe(milliseconds));
+  ])('converts the timestamp %j to %d milliseconds', (stamp, milliseconds) =>
+    expect(+new DateTime(stamp)).toBe(milliseconds),
+  );
 
-  it('belongs to a day in the user’s time zone', () => {
+  it('compares days in the user’s time zone', () => {
     vi.setSystemTime(new Date('2024-03-05T23:50:00-05:00'));
     const evening = new DateTime(Date.parse('2024-03-05T00:10:00-05:00'));
     expect([evening.isToday(), evening.isYesterday(), evening.getHours()]).toEqual([true, false, 0]);
@@ -90,19 +92,19 @@ describe('a date', () => {
     expect(new DateTime('soon').isSameDay()).toBe(false);
   });
 
-  it('shows an hour that the computer’s clock skips in spring', () => {
+  it('shows the right time even if the computer’s clock skips that hour in spring', () => {
     vi.stubEnv('TZ', 'America/New_York');
     expect(new DateTime(Date.parse('2024-03-10T02:30:00Z'), 'London').showTime()).toBe('2:30 AM');
   });
 
-  it('describes its distance from now', () => {
+  it('describes how long ago a time was', () => {
     const ago = (time: number) => new DateTime(moment - time);
     expect(ago(5000).getAgo()).toBe('less than a min ago');
     expect([1.5, -1.5, -0.5].map((hours) => ago(hours * HOUR_MS).diffHours())).toEqual([1, -1, 0]);
     expect([ago(-3 * HOUR_MS).getAgo(), ago(-3 * HOUR_MS).getAgo(true)]).toEqual(['in 3 hours', '3 hours']);
   });
 
-  it('is in the app’s language once that is loaded, and in English in the log', async () => {
+  it('shows dates in the app’s language once this is loaded, and in English in the log', async () => {
     await Promise.all(['de', 'zh-CN', 'pt'].map(loadTranslations));
     configure({ DateFormat: 'Day Mon DD, YYYY' }, 'de');
     const german = new DateTime(moment - 2 * HOUR_MS);
@@ -124,7 +126,7 @@ it.each([
   ['fr', '05/03/2024 14:07'],
   ['zh-CN', '2024/03/05 14:07'],
   ['zh-TW', '2024/03/05 下午2:07'],
-])('has the usual format of %s when the tenant sets none', async (language, text) => {
+])('uses the usual date format of %s when the tenant sets none', async (language, text) => {
   await loadTranslations(language);
   configure({ DateFormat: '', TimeFormat: '' }, language);
   expect(new DateTime(moment).showDateAndTime()).toBe(text);
@@ -139,14 +141,16 @@ it.each([
   ['2024-03-04T12:00:00Z', '03/04/2024 7:00 AM'],
 ])('shows the time %j as "%s"', (time, text) => expect(formatWhen(time)).toBe(text));
 
-describe('words for a time', () => {
+describe('a time in words', () => {
   it.each([
     [2 * HOUR_MS, '4:07 PM'],
     [10 * HOUR_MS, 'tomorrow at 12:07 AM'],
     [3 * DAY_MS, 'Fri 2:07 PM'],
     [6 * DAY_MS, '03/11/2024 3:07 PM'],
     [-3 * DAY_MS, '03/02/2024 2:07 PM'],
-  ])('describes an end in %d ms', (ahead, text) => expect(formatUntilTime(moment + ahead, moment)).toBe(text));
+  ])('describes something that ends in %d ms as "%s"', (ahead, text) =>
+    expect(formatUntilTime(moment + ahead, moment)).toBe(text),
+  );
 
   it.each([
     [-HOUR_MS, undefined, 'at 1:07 PM'],
@@ -156,7 +160,7 @@ describe('words for a time', () => {
     [6 * DAY_MS, undefined, 'on Mon at 3:07 PM'],
     [-7 * DAY_MS, undefined, 'on Feb 27 at 2:07 PM'],
     [-70 * DAY_MS, undefined, 'on Dec 26, 2023 at 2:07 PM'],
-  ])('describes a time %d ms from now, compared with %s', (distance, reference, text) => {
+  ])('describes a time %d ms from now, compared with the time %s, as "%s"', (distance, reference, text) => {
     expect(whenText(describeWhen(moment + distance, reference))).toBe(text);
     expect(whenLabel('chat_reminder_set_for', moment + distance, reference)).toBe(`Reminder set for ${text}.`);
   });

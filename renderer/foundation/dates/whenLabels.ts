@@ -4,7 +4,7 @@ import { DateTime } from './DateTime';
 import { formatInZone } from './formatInZone';
 import { dayDifference } from './zonedClock';
 
-/** A mute that ends later than this counts as permanent. */
+/** Milliseconds from now. A mute that ends later than this is shown as permanent. */
 export const MUTE_FOREVER_THRESHOLD_MS = 365 * DAY_MS;
 
 interface WhenDescription {

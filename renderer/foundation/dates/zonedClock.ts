@@ -34,9 +34,9 @@ function offsetOfDay(day: number, zone: string): number | null {
 }
 
 /**
- * Returns what a clock in the time zone shows, as a UTC timestamp in whole seconds. In UTC, every day has 24 hours and
- * no hour is skipped. The zoned dates of the date library depend on the computer's clock, and are wrong in an hour that
- * this clock skips. The offset is only read once per day and zone, because reading it is slow.
+ * Returns what a clock in the time zone shows, as a UTC timestamp in whole seconds. Days can be calculated with it,
+ * because every day has 24 hours in UTC. The date library isn't used, because its result is wrong in an hour that the
+ * computer's own clock skips. The offset is only read once per day and zone, because reading it is slow.
  */
 export function zonedClock(instant: number, zone: string): number {
   if (Number.isNaN(new Date(instant).getTime())) return Number.NaN;

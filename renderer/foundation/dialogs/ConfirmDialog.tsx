@@ -15,8 +15,8 @@ interface ConfirmDialogProps {
 }
 
 /**
- * Used before the first question. This component is mounted by then, so that the dialog can note which element has the
- * focus when it opens.
+ * Content of the closed dialog before the first question. The dialog is mounted before it opens, so that it can note
+ * which element has the focus at that moment.
  */
 const nothing: DialogContent = { title: '', body: null, confirmLabel: '' };
 
@@ -24,7 +24,7 @@ const nothing: DialogContent = { title: '', body: null, confirmLabel: '' };
 export function ConfirmDialog({ isOpen, request, onConfirm, onCancel, onAlternative }: ConfirmDialogProps) {
   const [dontShowAgain, setDontShowAgain] = useState(false);
   const [typedName, setTypedName] = useState('');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new question starts with a clean form
+  // biome-ignore lint/correctness/useExhaustiveDependencies: clears the form for each new question
   useEffect(() => {
     setDontShowAgain(false);
     setTypedName('');

@@ -14,7 +14,7 @@ const closeBelow = vi.fn();
 function Dialogs() {
   const [isAboveOpen, setAboveOpen] = useState(false);
   openAbove = () => setAboveOpen(true);
-  // In a browser, React can render between two listeners of the same key event.
+  // In a browser, React can render between two listeners of the same key event. `flushSync` simulates this.
   const close = () => flushSync(() => setAboveOpen(false));
   return (
     <>
@@ -40,7 +40,7 @@ test.each([
   [['picture', 'card'], true, []],
   [['picture', 'form', 'card'], false, ['picture', 'form']],
 ])(
-  'of %j, a click on a notification closes the dialogs from the top, but stops at a form',
+  'a click on a notification closes the dialogs %j from the top, but stops at a form',
   async (dialogs, isFree, left) => {
     let open = dialogs;
     const draw = pageForTest();
@@ -62,7 +62,7 @@ test.each([
 
 function Asking({ onClose }: { onClose: () => void }) {
   const [isAsked, setAsked] = useState(false);
-  // In a browser, the question is rendered before the key event has reached all listeners.
+  // In a browser, the question is rendered before the key event has reached all listeners. `flushSync` simulates this.
   const ask = () => flushSync(() => setAsked(true));
   return (
     <>
@@ -82,7 +82,7 @@ test('the Escape that opens a question does not close it, but the next one does'
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('has the focus and its label as soon as it is rendered', async () => {
+test('a dialog has the focus and its label as soon as it is rendered', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   await pageForTest()(
     <Dialog opened onClose={() => {}} transitionProps={{ duration: 0 }} aria-label="Picture">
@@ -102,7 +102,7 @@ test('the element that gets the focus back receives a focus event', async () => 
       <button type="button" id="row" onFocus={onFocus} />
       {isAsked && (
         <Dialog opened onClose={() => {}} transitionProps={{ duration: 0 }}>
-          {/* Some fields take the focus when they are rendered. */}
+          {/* Simulates a field that takes the focus as soon as it is rendered. */}
           <input data-autofocus ref={(field) => field?.focus()} />
         </Dialog>
       )}
@@ -144,7 +144,7 @@ test.each([
   expect([document.activeElement?.id, onClose.mock.calls.length]).toEqual(['words', 0]);
 });
 
-test('the close button saves a setting that is saved when its field loses the focus', async () => {
+test('a click on the close button saves a setting that is saved when its field loses the focus', async () => {
   const onBlur = vi.fn();
   await pageForTest()(
     <Dialog opened isPassing onClose={() => {}} title="Settings">

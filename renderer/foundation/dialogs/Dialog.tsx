@@ -10,12 +10,12 @@ interface FocusAtOnceProps extends Pick<ModalProps, 'returnFocus'> {
 }
 
 /**
- * Focuses a dialog as soon as it is rendered, and returns the focus when it closes. The toolkit focuses it a moment
- * later. Until then, the user's keys would reach the page below.
+ * Focuses a dialog as soon as it is rendered, and returns the focus when it closes. Mantine focuses it a moment later.
+ * Until then, the user's keys would reach the page below.
  */
 export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps) {
   const mark = useRef<HTMLSpanElement>(null);
-  // Read in the first render, before an element in the dialog takes the focus.
+  // The focused element is read in the first render, before an element in the dialog takes the focus.
   const [focused] = useState(() => document.activeElement);
   const before = useRef<Element | null>(null);
   useLayoutEffect(() => {
@@ -24,13 +24,14 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
     if (givesBack) givesBack.current = Boolean(first);
     first?.focus({ preventScroll: true });
   }, [focused, givesBack]);
-  // Not a layout effect, because React reports no focus events while it changes the page. A list must know when its row
-  // gets the focus.
+  // This isn't a layout effect, because React reports no focus events while it changes the page. If the focus returns
+  // to a row, the list of this row must know.
   useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
     return () => {
       const { activeElement, body } = document;
-      // The focus can also be in the question whether to close the dialog, which closes at the same time.
+      // The question whether to close the dialog may have the focus. It closes together with the dialog, so the focus
+      // must be returned then too.
       const isInClosing = !isPageCovered() && activeElement?.closest('[aria-modal="true"]') != null;
       const isFree = activeElement === body || dialog?.contains(activeElement) || isInClosing;
       if (returnFocus && isFree && before.current instanceof HTMLElement && before.current !== body)
@@ -40,7 +41,7 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
   return <span ref={mark} hidden />;
 }
 
-/** Sets the name for screen readers. The toolkit can only use the title. */
+/** Sets the name for screen readers. Mantine can only use the title. */
 function DialogName({ name }: { name: string }) {
   const mark = useRef<HTMLSpanElement>(null);
   useLayoutEffect(() => {
@@ -95,14 +96,16 @@ function MadeDialog({
   return (
     <Modal
       {...props}
-      // When `FocusAtOnce` returns the focus, the toolkit must not. It would move the focus into the closing dialog.
+      // If `FocusAtOnce` returns the focus, Mantine must not do it as well, because it would move the focus into the
+      // closing dialog.
       returnFocus={props.returnFocus !== false && !givesBack.current}
       onClose={onClose}
       closeOnEscape={closeOnEscape && isTop}
       overlayProps={{ backgroundOpacity: 0.45, ...leavesKeys }}
       closeButtonProps={{
         'aria-label': translator.__('close_word'),
-        // A dialog that only shows something closes at once. Its field must lose the focus, because some settings are
+        // A click on the close button normally leaves the focus in the text field, because the dialog may stay open. A
+        // dialog that only shows something always closes. Its field must lose the focus, because some settings are only
         // saved then.
         ...(!isPassing && leavesKeys),
         ...closeButtonProps,
@@ -110,19 +113,20 @@ function MadeDialog({
     >
       {children}
       {name && <DialogName name={name} />}
-      {/* Removed before the dialog has faded out, so that the focus returns at once. */}
+      {/* This component is removed before the dialog has faded out, so that the focus returns immediately. */}
       {props.opened && <FocusAtOnce returnFocus={props.returnFocus} givesBack={givesBack} />}
     </Modal>
   );
 }
 
 /**
- * The toolkit's dialog, but Escape closes only the topmost one. Nothing is rendered until it opens for the first time,
+ * Mantine's dialog, but Escape closes only the topmost one. Nothing is rendered until it opens for the first time,
  * because a dozen closed dialogs would make a view 50% slower.
  */
 export function Dialog(props: DialogProps) {
   const [isMade, setIsMade] = useState(props.opened);
-  // Rendered closed first and then opened, so that its opening is animated the first time too.
+  // The dialog is first rendered closed and then opened. Otherwise, it would appear without its animation the first
+  // time.
   useLayoutEffect(() => {
     if (props.opened) setIsMade(true);
   }, [props.opened]);

@@ -215,7 +215,7 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
           request.losses,
         ),
         confirmLabel: text('switch_account_confirm'),
-        // Above other dialogs, such as one that is waiting for an earlier sign-in.
+        // Shows the question above other dialogs, such as one that is waiting for an earlier sign-in.
         zIndex: 1070,
       };
     case 'notice':

@@ -31,7 +31,7 @@ export interface Notice {
   errorIcon: boolean;
 }
 
-/** Questions that refer to the chat that is open at the moment. */
+/** Questions about the open chat. They are cancelled when the user opens another one. */
 const ofOpenChat: ReadonlyArray<ConfirmRequest['kind']> = [
   'deleteMessages',
   'markChatAsRead',

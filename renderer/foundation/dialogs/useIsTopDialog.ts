@@ -16,7 +16,7 @@ const watch = (watcher: () => void) => {
 };
 
 const shown = new Set<string>();
-/** The key or click that has closed a dialog last. */
+/** The key or click event that last closed a dialog. */
 let closing: Event | undefined;
 
 /** True when shortcuts of the page must be ignored: while a dialog is open, and during the key event that closes it. */
@@ -27,7 +27,7 @@ export const isPageCovered = (): boolean => shown.size > 0;
 
 export const useIsPageCovered = (): boolean => useSyncExternalStore(watch, isPageCovered);
 
-/** Functions that close dialogs which only show something. Keyed by the dialog's ID. */
+/** Functions that close dialogs which only show something, such as an image. Keyed by the dialog's ID. */
 const passing = new Map<string, () => void>();
 
 /**
@@ -46,7 +46,7 @@ export function clearTheWay(): void {
 export const isInDialog = (): boolean =>
   shown.size > 0 && document.activeElement?.closest('[aria-modal="true"]') != null;
 
-/** Calls `onOpen` when a dialog opens. For elements above the page that would cover the dialog too. */
+/** Calls `onOpen` when a dialog opens. Popups use this to close, because they would cover the dialog. */
 export function useDialogOpening(isWatching: boolean, onOpen: () => void): void {
   const open = useEffectEvent(onOpen);
   useEffect(() => {
@@ -58,8 +58,8 @@ export function useDialogOpening(isWatching: boolean, onOpen: () => void): void 
 }
 
 /**
- * Returns true when no other dialog covers this one. The toolkit sends Escape to all open dialogs, but only the topmost
- * may close. `pass` closes a dialog that only shows something.
+ * Returns true when no other dialog covers this one. Mantine sends Escape to all open dialogs, but only the topmost may
+ * close. `pass` closes a dialog that only shows something.
  */
 export function useIsTopDialog(isOpen: boolean, pass?: () => void): boolean {
   const dialog = useId();
@@ -75,8 +75,8 @@ export function useIsTopDialog(isOpen: boolean, pass?: () => void): boolean {
     return () => {
       shown.delete(dialog);
       closing = window.event;
-      // Delayed, because the key that has closed this dialog still reaches the others. The next dialog must not close
-      // with the same key.
+      // The dialog is removed from the list with a delay, because the key that has closed it still reaches the others.
+      // The next dialog must not close with the same key.
       setTimeout(() => setOpenDialogs(openDialogs.toSpliced(openDialogs.indexOf(dialog), 1)));
     };
   }, [isOpen, dialog]);

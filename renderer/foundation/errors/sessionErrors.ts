@@ -20,7 +20,10 @@ export function isSessionOver(error: unknown): boolean {
   return code === REFRESH_ERROR_CODES.REJECTED && ENDING_STATUSES.includes(status as number);
 }
 
-/** True before a sign-in and after a sign-out. During a sign-out, the store still contains the token. */
+/**
+ * True before a sign-in and after a sign-out. Also true during a sign-out, although the store still contains the token
+ * then.
+ */
 export function isLoggedOut(state: unknown): boolean {
   const auth = (state as { auth?: { sessionId?: unknown; logoutInProgress?: unknown } } | null)?.auth;
   return Boolean(auth) && (!auth?.sessionId || auth.logoutInProgress === true);

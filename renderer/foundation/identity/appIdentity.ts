@@ -11,7 +11,7 @@ export const isLocalhost: boolean = ['localhost', '127.0.0.1'].includes(globalTh
  */
 export const hasOwnSignIn: boolean = isDesktopBuild || isLocalhost;
 
-/** Read only once, so that all requests of the page use the same scheme. */
+/** The scheme is read only once, so that all requests of the page use the same one. */
 export const urlScheme: 'http' | 'https' = isPlainHttpAllowed() ? 'http' : 'https';
 
 export function isPlainHttpAllowed(): boolean {

@@ -64,6 +64,6 @@ export function clearTenantHosts(): void {
   try {
     localStorage.removeItem(STORED);
   } catch {
-    // If localStorage isn't available, nothing was stored either.
+    // Without localStorage, no hosts were stored, so there is nothing to delete.
   }
 }

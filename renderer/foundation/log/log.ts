@@ -8,7 +8,10 @@ type Level = 'error' | 'warn' | 'info' | 'debug';
 
 const stackOrText = (error: Error) => error.stack || String(error);
 
-/** Converts errors to text, because they would lose their stack on the way to the host. Includes one cause. */
+/**
+ * Converts errors to text, because they would lose their stack on the way to the host. The text includes the error's
+ * `cause`.
+ */
 function printable(value: unknown): unknown {
   if (!(value instanceof Error)) return value;
   const cause = value.cause instanceof Error ? `\ncaused by: ${stackOrText(value.cause)}` : '';

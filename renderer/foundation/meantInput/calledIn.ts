@@ -2,7 +2,7 @@ import { isWithin } from '../../../common/isWithin';
 import { clearTheWay, isPageCovered } from '../dialogs/useIsTopDialog';
 import { endWriting } from './writing';
 
-/** Milliseconds in which the system should have brought the window to the front. */
+/** Milliseconds after a click outside the window in which the system should have brought the window to the front. */
 const ARRIVAL_MS = 3000;
 
 let calledAt = Number.NEGATIVE_INFINITY;
@@ -17,7 +17,7 @@ export function callIn(): void {
   calledAt = Date.now();
 }
 
-/** True when the user has just come to see something specific. Nothing may cover it by itself. */
+/** True when the user has just come to see something specific. Views that open by themselves must not cover it. */
 export const wasJustCalledIn = (): boolean => isWithin(ARRIVAL_MS, calledAt);
 
 /** True when the user has come to see something that a dialog covers. They see it when the dialog has closed. */

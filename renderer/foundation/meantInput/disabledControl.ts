@@ -13,7 +13,8 @@ export const isFocusComingBack = (): boolean => left?.isConnected === true;
 
 function heedDisabled(): void {
   const { activeElement } = document;
-  // The browser removes the focus from the control later. It sends no event for this while another window is in front.
+  // The browser removes the focus from the control later. It sends no event for this while another window is in front,
+  // so the control is already remembered here.
   if (activeElement instanceof HTMLElement && activeElement.matches(':disabled')) left = activeElement;
   if (!left || left.matches(':disabled')) return;
   if (left.isConnected && isFocusFree()) left.focus({ preventScroll: true });

@@ -151,7 +151,7 @@ it('when a text field is removed while the user is typing, the next keys do noth
 it('typing continues in another field with the same `data-draft`, but not when the field shows another draft', () => {
   find('chat').focus();
   press('a');
-  // As if the field had been recreated for the same chat.
+  // Simulates a field that was recreated for the same chat.
   find('text').dataset.draft = 'A';
   find('text').focus();
   expect(focused()).toBe('text');
@@ -435,7 +435,7 @@ it.each<[string, () => unknown]>([
   happen();
   press('a');
   expect(focused()).toBe('more');
-  // When that is over, letters after another click go to the text box again.
+  // When the menu is closed or the view has loaded, letters after another click go to the text box again.
   comingViews.clear();
   find('more').setAttribute('aria-expanded', 'false');
   clickOn('more');

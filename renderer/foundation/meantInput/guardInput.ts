@@ -27,7 +27,10 @@ function swallow(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Stops the browser from selecting the text of the whole window. Lists that use this key have received it before. */
+/**
+ * Prevents Ctrl+A and Cmd+A from selecting the text of the whole window. Lists that use this shortcut have handled it
+ * before.
+ */
 function selectNothing(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
   const isSelectAll = (ctrlKey || metaKey) && !altKey && !shiftKey && key.toLowerCase() === 'a';
@@ -70,9 +73,9 @@ export function guardInput(): void {
   for (const type of ['pointermove', 'dragover'] as const) listen(type, noteHand);
   const act = (target: EventTarget | null | undefined) =>
     target instanceof Element && mayOrderRows(target) && noteDeed();
-  // Not on the click, which comes later. Until then, a row that the user has dragged would jump back.
+  // Listens to `pointerup`, because `click` comes later. Until then, a row that the user has dragged would jump back.
   listen('pointerup', () => act(lastPress()?.target));
-  // A button that is pressed with the keyboard causes only a click.
+  // A button that is pressed with the keyboard causes a click, but no pointer event, so clicks must be handled too.
   listen('click', ({ target, detail }) => detail === 0 && act(target));
   listen('drop', () => {
     endWriting();

@@ -9,7 +9,8 @@ let pressed: MouseEvent | null = null;
 let didAt = Number.NEGATIVE_INFINITY;
 
 export function noteHand({ clientX: x, clientY: y, timeStamp: at }: MouseEvent): void {
-  // Browsers also send a pointermove when elements move below a resting pointer.
+  // Browsers also send a pointermove when elements move below a resting pointer, so this checks whether the position
+  // has changed.
   if (x !== seen.x || y !== seen.y) Object.assign(seen, { x, y, at });
 }
 
@@ -19,7 +20,7 @@ export function notePress(press: MouseEvent): void {
   seen.at = press.timeStamp;
 }
 
-/** Returns the event of the last press, with its place and time. */
+/** Returns the event of the last press, with its place and time. Null before the first one. */
 export const lastPress = (): MouseEvent | null => pressed;
 
 /** Notes that the user has done something that may change the order of rows. */

@@ -69,7 +69,7 @@ export function isStaleKey(event: KeyboardEvent): boolean {
   const isWord = isAmongWords(event);
   if (repeat) {
     if (earlier) earlier.at = now;
-    // Without an earlier press, the key was pressed in another window, so it is ignored too.
+    // If the press of a held key isn't known, the user pressed it in another window. It is then ignored too.
     return earlier?.view !== count && !isMove(event);
   }
   // A space is typed into the text if the focus can return there. Otherwise it is ignored, like Enter.

@@ -15,8 +15,8 @@ let focused: Element | null = null;
 let isStale = false;
 
 /**
- * `control` is null beside controls, so that two clicks there always count as the same. Text and images may be
- * recreated in between.
+ * `control` is null when the click was beside all controls. Two such clicks always count as the same, even if the text
+ * or image there was recreated in between.
  */
 function pressedAt({ target }: MouseEvent): Pressed {
   const control = target instanceof Element ? target.closest(CONTROLS) : null;
@@ -35,7 +35,7 @@ const isOpener = (control: Element) => control.matches('button[aria-haspopup]');
  * click has opened a menu or has led to a text field.
  */
 export function isStalePress(event: MouseEvent): boolean {
-  // Clicks by keyboard or by code have `detail` 0.
+  // Clicks by keyboard or by code have `detail` 0. They are never ignored.
   if (event.detail === 0) return false;
   if (event.type === 'click' && event.detail === 1) focused = document.activeElement;
   if (event.type !== 'mousedown') return isStale && event.detail > 1;

@@ -22,7 +22,8 @@ export function focusAtCaret(element: HTMLElement, focus: () => void): void {
   const caret = element.contains(selection?.focusNode ?? null) ? null : carets.get(element);
   const isNew = element instanceof HTMLTextAreaElement && element !== document.activeElement && !carets.has(element);
   focus();
-  // A textarea that gets the focus for the first time may already contain text, for example when it was recreated.
+  // A textarea that gets the focus for the first time may already contain text, for example when it was recreated. The
+  // caret belongs at its end.
   if (isNew) element.selectionStart = element.value.length;
   if (!caret || document.activeElement !== element) return;
   const { startContainer: node, startOffset: offset } = caret;

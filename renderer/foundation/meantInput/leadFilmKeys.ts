@@ -33,7 +33,7 @@ export function leadFilmKeys(): void {
     (!isAlone && goesOnBeside(left, film) ? left : film).focus({ preventScroll: true });
   };
   for (const type of DEEDS) window.addEventListener(type, lead, true);
-  // The video has replaced the button that the user has pressed to play it.
+  // If the video has replaced the button that the user has pressed to play it, the video gets the focus.
   listen('loadstart', ({ target: film }) => {
     if (film instanceof HTMLMediaElement && film.autoplay && hasLostFocus()) film.focus({ preventScroll: true });
   });

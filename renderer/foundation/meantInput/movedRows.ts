@@ -5,7 +5,7 @@ import { takeKeysAway } from './writing';
 /** Milliseconds that a user needs at least to notice that a row has moved, and to hold back a click. */
 const UNSEEN_MS = 280;
 
-/** Marks an element in which rows scroll, or one that appears and disappears above them. */
+/** Marks the scrolling element of a list, and elements above the list that appear and disappear. */
 const LIST = '[data-moving-rows]';
 /**
  * Rows, and buttons between them. Buttons of a search are left out, because the user expects results to replace them.
@@ -80,7 +80,7 @@ export function forgetMoves(): void {
  */
 export function openMeantRow(click: MouseEvent): boolean {
   const pressed = lastPress();
-  // Clicks by keyboard or by code have `detail` 0.
+  // Clicks by keyboard or by code have `detail` 0. They don't depend on the position of the rows.
   if (click.detail === 0 || !pressed) return false;
   const target = click.target as Element;
   const listNow = target.closest(LIST);
@@ -93,7 +93,7 @@ export function openMeantRow(click: MouseEvent): boolean {
   if (meant ? meant.element === row : list.element === listNow) return false;
   const control = target.closest('button');
   const isSmall = control !== null && row !== null && control !== openerOf(row);
-  // If the press was on another row, the user has dragged or changed their mind.
+  // If the press was on another row, the user has dragged or changed their mind, so no row is opened.
   if (!meant || isSmall || !isIn(meant, pressed)) return true;
   if (meant.element.isConnected) openerOf(meant.element)?.click();
   else view.openGone(meant.element);

@@ -1,7 +1,10 @@
 import { isPageCovered } from '../dialogs/useIsTopDialog';
 import { comingViews } from './viewChanges';
 
-/** Text fields in which the user writes messages and notes. Searches have a single line. */
+/**
+ * Text fields in which the user writes messages and notes. Search fields aren't among them, because they have a single
+ * line.
+ */
 const LONG_TEXT = 'textarea, [contenteditable="true"]';
 /** Elements that use letters themselves, and buttons whose menu is open. */
 const LETTERED = 'select, em-emoji-picker, [aria-haspopup][aria-expanded="true"], [data-draft]';
@@ -17,7 +20,7 @@ const panelOf = (element: Element) => element.closest<HTMLElement>('[data-compos
 interface Text {
   element: HTMLElement;
   panel: HTMLElement | null;
-  /** True when the user has typed in it since their last click there. */
+  /** True when the user has typed in this text since they last clicked it. */
   isWritten: boolean;
 }
 
@@ -88,7 +91,7 @@ export function goesOnBeside(text: EventTarget | null, button: Element | null): 
 /** Remembers where the user is. Called for each click and each change of the focus. */
 export function notePlace({ type, target, detail }: UIEvent): void {
   if (!(target instanceof Element)) return;
-  // The target of a click can be a line within the text field.
+  // The target of a click can be a line within the text field, so this looks for the field around it.
   const element = target.closest<HTMLElement>(LONG_TEXT);
   if (element) {
     const isWritten = type !== 'mousedown' && texts.some((text) => text.element === element && text.isWritten);

@@ -17,7 +17,7 @@ const startsWith = (shown: readonly string[], latest: readonly string[]) =>
 
 function List({ names, search = '', more = false }: { names: readonly string[]; search?: string; more?: boolean }) {
   const rows = useStillRows({
-    // A new array for each render, as in some lists.
+    // Creates a new array for each render, as some lists do.
     latest: [...names],
     isStill: startsWith,
     choice: search,
@@ -136,7 +136,7 @@ test.each([
   expect(opened).toEqual([expected]);
 });
 
-it('counts the time from when a busy page has painted the rows', async () => {
+it('lets a click open the old row until shortly after a busy page has painted the new order', async () => {
   vi.spyOn(window, 'requestAnimationFrame').mockImplementation((draw) => Number(setTimeout(draw, 150)));
   await show(<List names={['b', 'a', 'c']} />);
   await pass(150);

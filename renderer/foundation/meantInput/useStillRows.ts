@@ -47,7 +47,7 @@ export function useStillRows<Rows>(options: StillRows<Rows>): Rows {
       redraw();
     };
     if (!isOwn) return whenHandRests(() => moveRows(() => flushSync(move), openRow));
-    // Rendered before the next frame, so that the old order isn't visible.
+    // The rows are rendered before the next frame, so that the old order isn't visible.
     moveRows(move, openRow);
     return undefined;
   }, [isFree, latest, choice, isStill]);

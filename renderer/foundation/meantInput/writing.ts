@@ -135,8 +135,8 @@ export function goOnWriting(isSpace = false): boolean {
   const below = isSpace ? null : textBelow(focused);
   const meant = below ?? textMeant(focused, isSpace);
   if (meant === 'nobody') {
-    // The words could reach the wrong people. The next keys do nothing either, so that a space among them doesn't press
-    // a button.
+    // The user's words could end up in the wrong chat. The next keys do nothing either, so that a space among them
+    // doesn't press a button.
     takeKeysAway();
     return false;
   }
@@ -146,7 +146,7 @@ export function goOnWriting(isSpace = false): boolean {
   field.focus({ preventScroll: true });
   if (below) waiting = focused;
   if (document.activeElement !== field) return false;
-  // The letter must not replace selected text.
+  // Removes the selection, because the letter must not replace selected text.
   const selection = getSelection();
   if (field instanceof HTMLTextAreaElement) field.selectionStart = field.selectionEnd;
   else if (selection?.focusNode && field.contains(selection.focusNode)) selection.collapseToEnd();

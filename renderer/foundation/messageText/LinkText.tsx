@@ -29,8 +29,9 @@ function hiddenRecipient(text: string, path: string): string | null {
 }
 
 /**
- * Returns the host of a link whose text names another host, otherwise null. Links to the company's own pages are
- * trusted. Their text is often a file name, which looks like a host.
+ * Returns the host of a link whose text names another host, or the recipient of a mail link whose text shows another
+ * address. Null for all other links. Links to the company's own pages are trusted, because their text is often a file
+ * name, which looks like a host.
  */
 export function hiddenHost(content: ReactNode, address: string): string | null {
   const target = URL.parse(address);
@@ -42,7 +43,7 @@ export function hiddenHost(content: ReactNode, address: string): string | null {
     const shown = readAddress(SHOWN_HOST.exec(word)?.[0])?.host.replace(/^www\./, '');
     return shown !== undefined && !`.${target.hostname}`.endsWith(`.${shown}`);
   };
-  // Invisible characters could split a host name, and several characters look like dots.
+  // Replaces characters that could hide a host name: invisible ones may split it, and others only look like dots.
   return text
     .replace(/[\p{Cf}\p{Default_Ignorable_Code_Point}]/gu, '')
     .normalize('NFKC')

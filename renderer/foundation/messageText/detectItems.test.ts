@@ -31,7 +31,7 @@ describe('detected items', () => {
     ['on May 5, 2025 or the 3rd of June', ['datetime:May 5, 2025', 'datetime:3rd of June']],
     ['Feb 30; Feb 29; 2024-13-01, 2024-12-01', ['datetime:Feb 29', 'datetime:2024-12-01']],
     ['next Tuesday', []],
-  ])('%s', (text, items) => {
+  ])('in "%s", finds %j', (text, items) => {
     expect(found(text)).toEqual(items);
   });
 });
@@ -45,11 +45,11 @@ describe('a written time', () => {
     ['9:15 to noon', at(9, 15), at(12)],
     ['midnight', at(0), null],
     ['12 a.m.', at(0), null],
-  ])('%s', (text, start, end) => {
+  ])('reads the start and the end of "%s"', (text, start, end) => {
     expect(parseDetectedTime(text)).toMatchObject({ start, end, date: null });
   });
 
-  it('may have a date and a zone', () => {
+  it('reads a time with a date and a time zone', () => {
     expect(parseDetectedTime('Tuesday 3pm PST')).toEqual({
       date: { kind: 'weekday', weekday: 2, next: false },
       start: at(15),
@@ -63,7 +63,7 @@ describe('a written time', () => {
   });
 
   it.each(['3', '25:00', '3:75pm', '13pm', '3pm 4pm 5pm', 'Friday 2024-05-01', 'at 3pm sharp', 'today PST', '1-2'])(
-    'is not %s',
+    'does not accept "%s" as a time',
     (text) => expect(parseDetectedTime(text)).toBeNull(),
   );
 });
@@ -84,7 +84,7 @@ it('turns items in a Markdown tree into links, and does not change existing link
   expect([parseDetectedLink('detected:phone:%'), parseDetectedLink('https://x')]).toEqual([null, null]);
 });
 
-it('returns the address of an item', () => {
+it('returns the address for a phone number, a case or a task', () => {
   expect([phoneHref(' +1 (555) 12'), phoneHref('555-1')]).toEqual(['tel:+155512', 'tel:5551']);
   expect(['iss-1', 'Task #12', 'task 12'].map(referencePath)).toEqual(['/case/ISS-1', '/apps/tasks/my_tasks/12', null]);
 });

@@ -96,7 +96,7 @@ export function detectItems(text: unknown): DetectedItem[] {
 
 export type ActiveKind = Extract<DetectedKind, 'reference' | 'datetime' | 'phone'>;
 
-/** Each item is a control of its own. Thousands of them would take seconds to render. */
+/** Maximum number of items in a text that are shown as buttons. Rendering thousands of them would take seconds. */
 const MOST_ACTIVE = 300;
 
 /**
@@ -116,7 +116,7 @@ export function detectedSpans(text: unknown): Array<DetectedItem & { kind: Activ
 
 export const phoneHref = (phone: string): string => `tel:${phone.trim().startsWith('+') ? '+' : ''}${digitsOf(phone)}`;
 
-/** Returns the path of a case or a task on the tenant's site. */
+/** Returns the path of a case or a task on the tenant's site. Null for other references. */
 export function referencePath(reference: string): string | null {
   const text = reference.trim();
   if (/^ISS-/i.test(text)) return `/case/${encodeURIComponent(text.toUpperCase())}`;

@@ -81,7 +81,10 @@ function channelPill(name: string, digits: string): string | null {
   });
 }
 
-/** Null for a text that only looks like markup: a channel after "@", or a person after "#". */
+/**
+ * Returns the HTML of a mention. Null for a text that only looks like markup: a channel after "@", or a person after
+ * "#".
+ */
 function markupPill([, sign, name = '', kind, id = '']: RegExpMatchArray, ownId?: string): string | null {
   if ((sign === '#') !== (kind === 'channel')) return null;
   if (kind === 'channel') return channelPill(name, id);
@@ -94,8 +97,8 @@ export const markupToEditorHtml = (markup: unknown): string =>
   typeof markup === 'string' ? toHtml(markup, markupPattern, (match) => markupPill(match)) : '';
 
 /**
- * Converts a message body in any form to HTML for the editor. A mention at the end gets a space after it, where the
- * caret can be placed. In the middle, every edit would add another space.
+ * Converts a message body in any form to HTML for the editor. If a mention is at the end, a space is added after it,
+ * where the caret can be placed. Other mentions get no space, because each edit would add another one.
  */
 export function mentionMarkupToEditorHtml<Body extends string | null | undefined>(
   body: Body,
@@ -130,7 +133,7 @@ export function messageToEditorHtml(
   { message, mentionTags, bodyWithGroups }: StoredText,
   ownHandle?: string | number | null,
 ): string {
-  // If the message was edited since, `bodyWithGroups` may still contain the old text.
+  // If the message was edited since, `bodyWithGroups` may still contain the old text. It is then ignored.
   const isCurrent = bodyWithGroups && splitMentionTags(bodyWithGroups).body === message;
   return mentionMarkupToEditorHtml(desanitize(isCurrent ? bodyWithGroups : message), mentionTags, ownHandle);
 }

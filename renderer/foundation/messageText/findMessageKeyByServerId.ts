@@ -20,8 +20,8 @@ export function findStoredMessageKey({ messages }: Messages, roomId: Id, serverI
 }
 
 /**
- * Returns the key of a message that a chat has loaded. Keys contain the server's ID, so this works even if the message
- * itself is no longer stored.
+ * Returns the key of a message that a chat has loaded, otherwise null. Keys contain the server's ID, so this works even
+ * if the message itself is no longer stored.
  */
 export function findMessageKeyByServerId(
   state: Messages & Pick<RootState, 'chats'>,

@@ -9,7 +9,7 @@ const hostOf = (domain: string) => domain.replace(/\./g, String.raw`\.`);
 const klipyGif = String.raw`https:\/\/(?:static\d*\.)?${hostOf(klipyDomain)}\/[^\s<?#]*\.gif(?:\?[^\s<]*)?`;
 const tenorGif = String.raw`https:\/\/(?:[\w-]+\.)*${hostOf(tenorDomain)}\/[^\s<?#]*\.gif(?:\?[^\s<]*)?`;
 
-/** Matches a text that consists only of the address of a GIF. New GIFs all come from this service. */
+/** Matches a text that consists only of the address of a GIF from the service that is used for all new GIFs. */
 export const KLIPY_GIF_PATTERN = new RegExp(`^${klipyGif}$`, 'i');
 
 /** Finds the address of a GIF in a text. */

@@ -11,9 +11,9 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/^[ \t]*(?:[-*+]|\d{1,3}[.)])\s+/gm, ''],
   [/```[a-z]*\n?/gi, ''],
   [/!\[([^\][]*)\]\([^)]{0,1000}\)/g, '$1'],
-  // Keeps the markup of people and groups, because the caller replaces it with their current names.
+  // Skips the markup of people and groups, because the caller replaces it with their current names.
   [/(?<!@)\[([^\][]+)\]\((?!mention:)[^)]{0,1000}\)/g, '$1'],
-  // These run twice, for formatting within other formatting.
+  // These steps run twice, for formatting within other formatting.
   starred,
   underscored,
   [new RegExp(STRUCK, 'g'), '$<struck>'],
@@ -25,7 +25,8 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
 ];
 
 /**
- * Only texts with one of these characters need the steps. This matters at the start, when thousands of texts are read.
+ * Texts without any of these characters need no change. This quick check matters at the start, when thousands of texts
+ * are read.
  */
 const MARKS = /[*_~`#>[\r\n\t]|&gt;| {2}|^\s*(?:-[\s-]|(?:\+|\d+[.)])\s)/;
 

@@ -28,7 +28,7 @@ const BROADCAST = /@(?:channel|here|onshift)\b|\]\(group:\d+\)/i;
 
 const writtenName: MentionNamer = (_id, name) => name;
 
-/** Returns the person who is identified by a word after "@". */
+/** Returns the person who is identified by a word after "@". Null when the word identifies nobody. */
 export function tagOf(tags: MentionTags | null | undefined, word: string): Partial<MentionTag> | null {
   return tags && Object.hasOwn(tags, word) ? (tags[word] ?? null) : null;
 }
@@ -39,7 +39,8 @@ export function tagOf(tags: MentionTags | null | undefined, word: string): Parti
  */
 export function splitMentionTags(markup: string | null | undefined): { body: string; mentionTags: MentionTags } {
   const mentionTags: MentionTags = {};
-  // A quick check, because this runs for every received message, and most of them mention nobody.
+  // This quick check comes first, because the function runs for every received message, and most of them mention
+  // nobody.
   if (typeof markup !== 'string' || !markup.includes('](')) return { body: markup ?? '', mentionTags };
   const body = markup
     .replace(GROUP_MARKUP, (_markup, name: string) => `@${name}`)

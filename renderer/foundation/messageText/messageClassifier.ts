@@ -48,7 +48,7 @@ const blocks = [
   String.raw`[ \t]*(?:[-*+]|\d{1,3}[.)]) +\S`,
   ' {0,3}(?:`{3}|~{3})',
   String.raw` {0,3}(?:(?:- *){3,}|(?:\* *){3,}|(?:_ *){3,})$`,
-  // The line between the header and the rows of a table.
+  // Matches the line between the header and the rows of a table.
   String.raw` {0,3}\|? *:?-+:? *\|[-:| ]*$`,
 ];
 const spans = [
@@ -56,7 +56,7 @@ const spans = [
   UNDERSCORED,
   STRUCK,
   '`[^`]+`',
-  // Mentions look like links, but aren't Markdown.
+  // Mentions look like links but aren't Markdown, so they are left out.
   String.raw`\[[^\]\n]{0,400}\]\((?!(?:mention|group|channel):)[^\s()]`,
   String.raw`<https?:\/\/[^\s<>]+>`,
 ];
@@ -68,8 +68,8 @@ export const hasMarkdownSyntax = (text: string): boolean => MARKS.test(text) && 
 
 const ONE_EMOJI = String.raw`(?:\p{Emoji}(?:\p{Emoji_Modifier}|\ufe0f)|\p{Emoji_Presentation})`;
 /**
- * Matches flags, keycaps and emoji, including those that are joined to one. The platform's own list of all emoji is
- * slow to load.
+ * Matches flags, keycaps and emoji, including several emoji that are joined into one. JavaScript's own pattern for all
+ * emoji isn't used, because it is slow to load.
  */
 const EMOJI = new RegExp(
   String.raw`\p{Regional_Indicator}{2}|[#*\d]\ufe0f?\u20e3|${ONE_EMOJI}[\u{e0020}-\u{e007f}]*(?:\u200d(?:${ONE_EMOJI}|\p{Emoji}))*`,

@@ -9,12 +9,12 @@ import { hasLetters, sameTextIgnoringEntities } from './textChecks';
 describe('mentions in stored messages', () => {
   const { body, mentionTags } = splitMentionTags('@[Ana](mention:12) @[Team](group:7) @[Anna](mention:12) @3');
 
-  it('contain each person once', () => {
+  it('stores each mentioned person only once', () => {
     expect(body).toBe('@12 @Team @12 @3');
     expect(mentionTags).toEqual({ 12: { id: '12', mentionName: 'Ana', mentionUserName: '12' } });
   });
 
-  it('are shown with the current names', () => {
+  it('shows mentions with the current names', () => {
     const upper = (_id: string, name: string) => name.toUpperCase();
     expect(mentionTagsToText(body, mentionTags)).toBe('@Ana @Team @Ana @3');
     expect(mentionTagsToText('@[Bo](mention:4) @[Team](group:7) @12', mentionTags, upper)).toBe('@BO @Team @ANA');
@@ -60,12 +60,12 @@ it.each([
   expect(markdownToPlainText(markdown)).toBe(plain);
 });
 
-it('cuts a preview to its length', () => {
+it('shortens a preview to its maximum length', () => {
   expect(shortPreview('x'.repeat(100))).toBe(`${'x'.repeat(79)}…`);
   expect([shortPreview(' a \n b '), shortPreview(' \n'), shortPreview('abcd', 3)]).toEqual(['a b', null, 'ab…']);
 });
 
-it('decodes only one layer of entities', () => {
+it('decodes HTML entities only once', () => {
   expect([decodeBasicEntities('&amp;lt;'), desanitize('&amp;lt; &#039;'), desanitize(5)]).toEqual([
     '&lt;',
     "&lt; '",

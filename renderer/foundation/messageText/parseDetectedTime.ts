@@ -103,8 +103,8 @@ function toClock({ hour, minute }: WrittenTime, marker: Marker | null): ClockTim
 const minutesOf = ({ hour, minute }: ClockTime) => hour * 60 + minute;
 
 /**
- * In "11-1pm", "pm" belongs to the end. If it would put the start after the end, the start is in the other half of the
- * day.
+ * Returns the start of a written time. In "3-5pm", "pm" applies to both times. In "11-1pm", it only applies to the end,
+ * because the start would otherwise be after the end.
  */
 function startClock(first: WrittenTime, second: WrittenTime | undefined, end: ClockTime | null): ClockTime | null {
   const marker = first.marker ?? second?.marker ?? null;

@@ -17,7 +17,10 @@ export function hasLetters(text: unknown): boolean {
 
 const normalised = (text: unknown): string => (typeof text === 'string' ? collapseSpaces(desanitize(text)) : '');
 
-/** If there was nothing to translate, the server returns the same text, but escaped and with other spaces. */
+/**
+ * True when a translation is the same as the original. If there was nothing to translate, the server returns the
+ * original text, but escaped and with other spaces.
+ */
 export function sameTextIgnoringEntities(text: unknown, other: unknown): boolean {
   const given = normalised(text);
   return given !== '' && given === normalised(other);

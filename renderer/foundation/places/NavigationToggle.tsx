@@ -9,7 +9,7 @@ interface NavigationToggleProps {
   onToggle: () => void;
 }
 
-/** True while the other button is being removed. */
+/** True for a moment after the other button was removed, so that the new one can take over its focus. */
 let hasOtherGone = false;
 
 /**

@@ -5,13 +5,19 @@ async function sha256(text: string): Promise<string> {
   return [...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-/** Returns "unknown" in a page with context isolation, because it can't read environment variables. */
+/**
+ * Returns the name of the computer. In a page with context isolation, returns "unknown", because such a page can't read
+ * environment variables.
+ */
 function computerName(): string {
   const runtime = (globalThis as { process?: { env?: Record<string, string | undefined> } }).process;
   return runtime?.env?.COMPUTERNAME || 'unknown';
 }
 
-/** Returns the ID of this computer, or its SHA-256 hash if `raw` is false. */
+/**
+ * Returns the ID of this computer, or its SHA-256 hash if `raw` is false. If Windows has no ID, returns a hash of the
+ * computer's name.
+ */
 export async function getMachineId(raw = true): Promise<string> {
   if (platform.env.platform === 'win32') {
     const registered = await platform.machineId.queryWindowsRegistry().catch(() => null);

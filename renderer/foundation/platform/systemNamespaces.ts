@@ -68,5 +68,5 @@ function envWithoutBridge(): PlatformEnv {
   };
 }
 
-/** Read once when the page loads. */
+/** Information about the system, which is read once when the page loads. */
 export const env: PlatformEnv = getBridge()?.env ?? envWithoutBridge();

@@ -27,7 +27,7 @@ function Row({ id, match, isMarked, onMark }: RowProps) {
       aria-disabled={isDisabled}
       className={`${styles.match} ${isMarked ? styles.marked : ''}`}
       data-testid="match"
-      // Browsers also send this event when the list moves below a resting pointer.
+      // Browsers also send this event when the list moves below a resting pointer. Only a real movement marks a match.
       onMouseMove={({ movementX, movementY }) => !isMarked && (movementX || movementY) && onMark(key)}
       // Keeps the focus in the search field.
       onMouseDown={(event) => event.preventDefault()}
@@ -50,8 +50,8 @@ interface MatchListProps extends ListProps {
 }
 
 /**
- * Shows the results of a search field. `useMatches` returns its props, except for the label, and the props of the
- * field.
+ * Shows the results of a search field. `useMatches` returns the props for this list, except for the label, and those
+ * for the field.
  */
 export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMark }: MatchListProps) {
   const list = useRef<HTMLDivElement>(null);

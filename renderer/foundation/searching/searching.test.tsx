@@ -64,7 +64,7 @@ function Guests({ search, onTake, onSend }: GuestsProps) {
   );
 }
 
-test('Enter selects the match marked with the arrow keys, initially the first, and none that has disappeared', async () => {
+test('Enter selects the marked match, or else the first one, but nobody if the marked match has disappeared', async () => {
   vi.useFakeTimers();
   const onTake = vi.fn();
   const search = async (text: string) => people.filter((name) => name.toLowerCase().includes(text));
@@ -91,7 +91,7 @@ test('Enter selects the match marked with the arrow keys, initially the first, a
   vi.useRealTimers();
 });
 
-test('adds everybody confirmed with Enter before the response, and does not send the form without them or a question', async () => {
+test('waits for the names confirmed with Enter before it sends the form, and asks before it leaves out an unconfirmed name', async () => {
   vi.useFakeTimers();
   const [onTake, onSend] = [vi.fn(), vi.fn()];
   const search = async (text: string) => {
@@ -133,7 +133,7 @@ test('adds everybody confirmed with Enter before the response, and does not send
   vi.useRealTimers();
 });
 
-test('adds a repeated name once and a deleted name never, and prefers a match marked with the arrow keys', async () => {
+test('adds a name only once if it is typed twice, and prefers a match marked with the arrow keys', async () => {
   vi.useFakeTimers();
   const onTake = vi.fn();
   const search = async (text: string) => {

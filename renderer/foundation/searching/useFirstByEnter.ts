@@ -43,12 +43,13 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
   const takeWanted = () => {
     const [name, next] = ended.current;
     if (name === undefined) return;
-    // The user has emptied the field or typed another name.
+    // The user has emptied the field or typed another name, so nobody is selected.
     if (name !== query.trim()) return forget();
     if (!isAnswered) return;
     ended.current.shift();
     const isTaken = take();
-    // One more Enter was meant for the search as well, and not for what is done with whom it found.
+    // If the user presses Enter twice, this prevents the second press from triggering the next action, such as sending
+    // the form.
     viewHasChanged();
     if (!isTaken) noteMiss();
     const following = next ?? typed.current;

@@ -11,7 +11,7 @@ export interface Match {
   picture?: ReactNode;
   /** Shown at the end of the row. */
   end?: ReactNode;
-  /** Set if selected matches stay in the list. */
+  /** True when the match is selected. Only needed if selected matches stay in the list. */
   isChosen?: boolean;
   isDisabled?: boolean;
   take: () => void;
@@ -66,7 +66,7 @@ export function useMatches(props: Matches) {
   const take = () => {
     if (!marked || marked.isDisabled) return hasChosen;
     setMark({ key: marked.key, isTaken: true });
-    // Selecting a match again removes it, so this requires that the user has marked it.
+    // Selecting a match that is already selected removes it. So this only happens if the user has marked it.
     if (!marked.isChosen || hasMarked) marked.take();
     return true;
   };
@@ -85,7 +85,7 @@ export function useMatches(props: Matches) {
       setMark(null);
       onEnter();
     } else take();
-    // The next name replaces this one.
+    // The next name that the user types replaces this one.
     if (onQuery) event.currentTarget.select();
   };
   const isShown = matches.length > 0;

@@ -29,8 +29,8 @@ export class AppNav {
   readonly useFloatingHoverToolbar = isOn('useFloatingHoverToolbar');
 
   /**
-   * Returns cached values. They only include changes made with `Set` and `Delete`. Create a new `AppNav` to read the
-   * others.
+   * Returns cached values, which include all changes made with `Set` and `Delete`. Create a new `AppNav` to see changes
+   * that were written to localStorage directly.
    */
   static Get(): AppNav {
     KV.AppConf ??= new AppNav();

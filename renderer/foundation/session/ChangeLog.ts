@@ -26,7 +26,7 @@ export class ChangeLog<Fields extends object> {
   private readonly records = new Map<string, Map<string, Change>>();
 
   constructor() {
-    // The next user's records may have the same keys.
+    // The next user's records may have the same keys, so the changes are forgotten at the sign-out.
     atSessionEnd(() => this.records.clear());
   }
 
@@ -57,7 +57,7 @@ export class ChangeLog<Fields extends object> {
       return await tell();
     } finally {
       const at = askedNow();
-      // Fields that were changed again meanwhile have their own entry.
+      // A field that was changed again meanwhile has a newer change, which keeps its own moment.
       for (const change of this.changesOf(key).values()) if (own.has(change)) change.at = at;
     }
   }

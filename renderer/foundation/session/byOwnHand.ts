@@ -1,13 +1,16 @@
 import { atSessionEnd } from './sessionLife';
 
 /**
- * Things that the user is giving up at the moment, such as a room. The server's event about it may arrive before the
- * response.
+ * Things that the user is giving up at the moment, such as a room. If the server reports such a loss before its
+ * response arrives, the user must not be told that they have lost access.
  */
 const given = new Set<string>();
 atSessionEnd(() => given.clear());
 
-/** Marks something that the user gives up while the request for that is running. `thing` is for example "room 5". */
+/**
+ * Runs a request with which the user gives something up, such as a room. Until it ends, `isByOwnHand` is true for
+ * `thing`, for example "room 5".
+ */
 export async function byOwnHand<Answer>(thing: string, giveUp: () => Promise<Answer>): Promise<Answer> {
   given.add(thing);
   try {

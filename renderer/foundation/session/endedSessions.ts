@@ -1,8 +1,8 @@
 const KEY = 'endedSessions';
 
 /**
- * A session that has ended on this computer. Until its server knows that, anybody who finds the tokens could continue
- * it.
+ * A session that has ended on this computer. It is stored until the server has ended it too, because anybody who finds
+ * the tokens could continue it until then.
  */
 interface EndedSession {
   domain: string;

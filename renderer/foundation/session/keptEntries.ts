@@ -1,17 +1,17 @@
 import type { z } from 'zod';
 import { lastingStorage } from './lastingStorage';
 
-/** When there are more, the oldest are deleted. */
+/** Maximum number of stored texts. The oldest ones are deleted. */
 const MOST_ENTRIES = 20;
 
 /**
  * Stores unfinished texts of one kind, for example those in the rows of a list. They survive a restart, and belong to
- * the user who wrote them. Storing null deletes an entry, because it was sent or discarded.
+ * the user who wrote them. Storing null deletes a text that was sent or discarded.
  */
 export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>, most = MOST_ENTRIES) {
   const keyOf = (account: string) => `${name}:${account}`;
 
-  /** Keyed by place, the latest entry last. A plain object would put numeric keys first. */
+  /** Keyed by the `place` of the text, with the latest entry last. A plain object would put numeric keys first. */
   function readAll(account: string): Map<string, unknown> {
     try {
       return new Map(JSON.parse(lastingStorage.getItem(keyOf(account)) ?? '[]'));
@@ -37,7 +37,7 @@ export function keptEntries<Entry>(name: string, schema: z.ZodType<Entry>, most 
         if (latest.length === 0) lastingStorage.removeItem(keyOf(account));
         else lastingStorage.setItem(keyOf(account), JSON.stringify(latest));
       } catch {
-        // Without storage, the text only exists in its field.
+        // If the text can't be stored, it only exists in its field.
       }
     },
   };

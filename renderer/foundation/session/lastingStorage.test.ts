@@ -18,7 +18,7 @@ it('restores the last values after the app was killed, and no removed ones', asy
   first.setItem('reply', 'Yes, at nine');
   first.setItem('sent', 'Hello');
   first.removeItem('sent');
-  // Waits until everything is written. In the app, the database makes the next page wait for that.
+  // Waits until everything is written. In the app, the database makes the page wait for that after a restart.
   await settle();
 
   const second = await openPage({ reply: 'Yes', sent: 'Hello', other: 'x' });
@@ -27,7 +27,7 @@ it('restores the last values after the app was killed, and no removed ones', asy
   expect({ ...localStorage }).toEqual({ reply: 'Yes, at nine', other: 'x', new: 'a' });
 });
 
-it('does not replace a new value with one from an earlier page', async () => {
+it('does not replace a new value with an older one from before the restart', async () => {
   const page = await openPage({ reply: 'Yes' });
   page.setItem('reply', 'No');
   await page.restored();

@@ -3,7 +3,7 @@ import { reopening } from '../database/reopening';
 import { log } from '../log/log';
 
 interface LastingSchema extends DBSchema {
-  /** Keyed by name. Empty for a removed entry. */
+  /** Keyed by the name of the localStorage entry. The value is empty if the entry was removed. */
   entries: { key: string; value: string };
 }
 
@@ -14,7 +14,7 @@ const openEntries = reopening((terminated) =>
   }),
 );
 
-/** The keys that this page has written. Their values are newer than those of an earlier page. */
+/** The keys that were written since the page was loaded. Their stored values may be older, so they are not restored. */
 const written = new Set<string>();
 
 async function keep(key: string, value: string): Promise<void> {
@@ -22,7 +22,7 @@ async function keep(key: string, value: string): Promise<void> {
   try {
     const change = (await openEntries()).transaction('entries', 'readwrite');
     void change.store.put(value, key);
-    // Without this, the browser waits for further requests, and the page may be closed before that.
+    // Commits explicitly, because a page that is being closed may end before the browser commits by itself.
     change.commit();
     await change.done;
   } catch (failure) {

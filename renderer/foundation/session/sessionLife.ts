@@ -15,7 +15,10 @@ let session = 0;
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 const endings = new Set<() => void>();
 
-/** Increased at every sign-out. The response to a request with another number belongs to an ended session. */
+/**
+ * Returns the number of the current session, which increases at every sign-out. If the number has changed since a
+ * request, the response belongs to an ended session.
+ */
 export const sessionNumber = (): number => session;
 
 /**
@@ -73,8 +76,8 @@ const readings = new Map<string, { run: Promise<unknown>; again: boolean }>();
 export const isBeingRead = (name: string): boolean => readings.has(name);
 
 /**
- * Runs one request per name at a time. Others who ask meanwhile get the running one, which is then repeated, because
- * its response may not include the latest changes.
+ * Runs one request per name at a time. A call during the request gets the same promise. The request is then repeated
+ * before the promise resolves, because its response may not include the latest changes.
  */
 export function readLatest<Answer>(
   name: string,

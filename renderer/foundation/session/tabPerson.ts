@@ -14,8 +14,8 @@ export function claimTab(userId: string): void {
 }
 
 /**
- * Prevents a reload or the back button from continuing the session in this tab. Until then, the page still belongs to
- * its user.
+ * Prevents a reload or the back button from continuing the session in this tab. Before a reload, the page still belongs
+ * to its user.
  */
 export function releaseTab(): void {
   sessionStorage.setItem(STORED, '');

@@ -5,7 +5,7 @@ export function keepThemeForSideWindows(): void {
   try {
     localStorage.setItem(STORED, document.documentElement.style.cssText);
   } catch {
-    // Side windows then have the app's own colours.
+    // If the colours can't be stored, side windows have the app's own colours.
   }
 }
 
@@ -13,6 +13,6 @@ export function applyKeptTheme(): void {
   try {
     document.documentElement.style.cssText = localStorage.getItem(STORED) ?? '';
   } catch {
-    // The window then has the app's own colours.
+    // If the colours can't be read, the window has the app's own colours.
   }
 }

@@ -6,7 +6,7 @@ interface Leaf<Row> {
   readonly hash: number;
   readonly key: string;
   readonly row: Row;
-  /** Another key with the same hash. */
+  /** The next entry whose key has the same hash. */
   readonly next?: Leaf<Row>;
 }
 

@@ -1,7 +1,7 @@
 import type { Middleware } from '@reduxjs/toolkit';
 import { log } from '../log/log';
 
-/** Not logged, because it is dispatched for every keystroke in the composer. */
+/** This action isn't logged, because it is dispatched whenever the user pauses typing in the composer. */
 const UNLOGGED = 'SET_MESSAGE_BODY';
 
 export const actionLogger: Middleware = () => (next) => (action) => {

@@ -12,8 +12,8 @@ const together = tellOnce();
 /** The only store of the page. A sign-out resets its state, but doesn't replace the store. */
 export const store = configureStore({
   reducer: resetOnLogout,
-  // The toolkit's checks go through the whole state after every action, which is noticeably slow with thousands of
-  // chats.
+  // Redux Toolkit's checks are switched off. They go through the whole state after every action, which is noticeably
+  // slow with thousands of chats.
   middleware: (defaults) =>
     defaults({ serializableCheck: false, immutableCheck: false }).prepend(together.middleware).concat(actionLogger),
   enhancers: (defaults) => defaults({ autoBatch: false }).concat(together.enhancer),

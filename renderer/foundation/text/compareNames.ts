@@ -1,4 +1,4 @@
-/** Created only for the first comparison, because it is slow and would delay the start. */
+/** The collator is created only for the first comparison, because this is slow and would delay the start. */
 let names: Intl.Collator | undefined;
 
 /** Compares names and titles for sorting. Ignores accents and upper case, so that "Émile" is beside "emil". */

@@ -1,7 +1,8 @@
 import { supportedLanguages } from '../../../common/Translator';
 
 /**
- * Matches traditional Chinese. The script or the region in the language code distinguishes it from simplified Chinese.
+ * Matches traditional Chinese. The language code contains either the form of the characters (hant) or a region that
+ * uses them.
  */
 const TRADITIONAL = /^zh\b.*-(hant|tw|hk|mo)\b/i;
 

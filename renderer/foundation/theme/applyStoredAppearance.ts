@@ -20,7 +20,7 @@ function storedAppearance(): AppearanceChoice {
 /** Call this before the first frame, so that a dark page doesn't flash white. */
 export const applyStoredAppearance = (): void => applyAppearance(storedAppearance());
 
-/** Calls `onChange` when the system switches between light and dark. Returns a function that ends this. */
+/** Calls `onChange` when the system switches between light and dark. Returns a function that removes this listener. */
 export function followSystemScheme(onChange: () => void): () => void {
   const scheme = systemScheme();
   scheme.addEventListener('change', onChange);

@@ -59,7 +59,7 @@ function applyBranding(branding: Branding, contentDesign?: ContentDesign | null)
   if (danger) set('--system-status-negative-color', danger);
 }
 
-/** Text must stay readable, whatever colours a tenant chooses. */
+/** Changes the colours of texts so that they are readable on the tenant's colours. */
 function deriveInks(variables: ThemeVariables): void {
   const changes = (name: string) => Object.hasOwn(variables, name);
   if (changes('--action_btn_primary_color')) {

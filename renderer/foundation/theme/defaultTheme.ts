@@ -1,8 +1,8 @@
 export type ThemeVariables = Record<string, string>;
 
 /**
- * For a tenant without its own colours. The order matters, because `changeTheme` derives values that later entries
- * replace.
+ * The theme of a tenant without its own colours. The order matters, because `changeTheme` derives values that later
+ * entries replace.
  */
 export const defaultTheme: ThemeVariables = {
   '--body_text_style_font_family': 'Segoeui-regular',

@@ -2,7 +2,7 @@ type Rgb = readonly [red: number, green: number, blue: number];
 
 const clampByte = (value: number) => Math.min(Math.max(Math.round(value), 0), 255);
 
-/** Returns the values inside `rgb(…)` or `rgba(…)`. */
+/** Returns the values inside `rgb(…)` or `rgba(…)`. Null for other texts. */
 function functionParts(text: string): string[] | null {
   const inside = /^rgba?\((.*)\)$/.exec(text)?.[1];
   return inside === undefined ? null : inside.split(/[\s,/]+/).filter(Boolean);
@@ -54,7 +54,10 @@ function contrast(a: Rgb, b: Rgb): number {
 const WHITE: Rgb = [255, 255, 255];
 const BLACK: Rgb = [0, 0, 0];
 
-/** Returns the preferred text colour if it is readable on the background, otherwise white or black. */
+/**
+ * Returns the preferred text colour if it is readable on the background, otherwise white or black. Null when the
+ * background can't be parsed.
+ */
 export function pickReadableInk(background: string, preferred: string, minimum = 4.5): string | null {
   const behind = parseColor(background);
   if (!behind) return null;
@@ -68,7 +71,10 @@ const mix = (a: Rgb, b: Rgb, share: number): Rgb =>
 
 const toHex = (colour: Rgb) => `#${colour.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`;
 
-/** Returns the background colour, made darker or lighter until the text on it is readable. */
+/**
+ * Returns the background colour, made darker or lighter until the text on it is readable. Null when one of the colours
+ * can't be parsed.
+ */
 export function fillFor(colour: string, ink: string): string | null {
   const [fill, text] = [parseColor(colour), parseColor(ink)];
   if (!fill || !text) return null;

@@ -12,14 +12,14 @@ export const windowEdge = { top: 44, right: 8, bottom: 8, left: 8 };
 /** Gives all fields that open a list the same icon. */
 const opensList = { defaultProps: { rightSection: createElement(Icon, { icon: ChevronDown, size: 16 }) } };
 
-/** Makes the component toolkit use the sizes and colours of the page. */
+/** Makes Mantine's components use the sizes and colours of the page. */
 export const toolkitTheme = createTheme({
   fontFamily: 'var(--font)',
   fontSizes: { xs: '12px', sm: '14px', md: '14px', lg: '16px', xl: '22px' },
   lineHeights: { xs: '16px', sm: '20px', md: '20px', lg: '22px', xl: '30px' },
   defaultRadius: 'var(--radius)',
   primaryColor: 'blue',
-  // The toolkit always uses white for text and check marks. They would be invisible on a tenant's light colour.
+  // Mantine always uses white for text and check marks, which would be invisible on a tenant's light colour.
   variantColorResolver: (input) => ({
     ...defaultVariantColorsResolver(input),
     ...(input.variant === 'filled' && input.color === 'blue' && { color: 'var(--accent-ink)' }),
@@ -27,7 +27,7 @@ export const toolkitTheme = createTheme({
   cursorType: 'pointer',
   respectReducedMotion: true,
   components: {
-    // Chromium reads the language of a date field before the field is in the page.
+    // Chromium reads the language of a date field before the field is in the page, so the field needs its own `lang`.
     TextInput: { defaultProps: () => ({ lang: document.documentElement.lang }) },
     Button: {
       styles: {
@@ -48,8 +48,7 @@ export const toolkitTheme = createTheme({
       styles: { root: { textTransform: 'none' }, label: { fontWeight: 600 } },
     },
     Alert: { styles: { message: { color: 'var(--text)' } } },
-    // The toolkit sets `dir` on the frame of a field, not on the text. With this, each text determines its own
-    // direction.
+    // Mantine sets `dir` on the frame of a field, not on the text. With this, each text determines its own direction.
     Input: { styles: { input: { unicodeBidi: 'plaintext' } } },
     NativeSelect: opensList,
     Select: { ...opensList, styles: { dropdown: { ...raised, boxShadow: 'var(--shadow-raised)' } } },
@@ -93,7 +92,7 @@ export const toolkitTheme = createTheme({
 });
 
 /**
- * Sets the variables of one of the toolkit's colours. Text in `ink` must be readable on `surface`, and on every other
+ * Sets the variables of one of Mantine's colours. Text in `ink` must be readable on `surface`, and on every other
  * background.
  */
 const tone = (colour: string, ink: string, surface: string, pointedAt = ink) => ({

@@ -3,7 +3,7 @@ import { showToast } from './showToast';
 
 /**
  * Copies a text and shows a toast with the result. `done` is the text for success, or null if the view shows that
- * itself.
+ * itself. False when the browser refuses.
  */
 export async function copyAndTell(text: string, done: string | null, html = ''): Promise<boolean> {
   try {

@@ -3,7 +3,7 @@ import { escapeHtmlText } from '../messageText/editorHtml';
 /** The tags that are kept in copied text. Colours, positions and images of the page aren't copied. */
 const INLINE_TAGS = new Set('b strong i em s del code a'.split(' '));
 const BLOCK_TAGS = new Set('p h1 h2 h3 h4 h5 h6 blockquote pre ul ol li table thead tbody tr th td'.split(' '));
-/** Elements whose parts make no sense without them. */
+/** These elements are copied as a whole, because a list item or a table row makes no sense alone. */
 const WHOLES = 'ul, ol, table';
 const OUTSIDE_ADDRESS = /^(?:https?|mailto|tel):/i;
 

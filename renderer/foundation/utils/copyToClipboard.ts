@@ -14,7 +14,7 @@ export async function copyToClipboard(text = ''): Promise<void> {
   }
 }
 
-/** Rejects as `copyToClipboard` does. */
+/** Rejects if the browser refuses, like `copyToClipboard`. */
 export async function copyTextAndHtmlToClipboard(text: string, html: string): Promise<void> {
   if (isDesktopBuild) return platform.clipboard.write({ text, html });
   const flavour = (type: string, content: string) => ({ [type]: new Blob([content], { type }) });

@@ -77,7 +77,7 @@ function draw([colour, sign]: readonly [string, string]): string {
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }
 
-/** Returns the image for an extension in lower case. */
+/** Returns the image for a file extension, which must be in lower case. */
 export function getFileTypeImage(extension: string | null | undefined): string {
   return draw(pictures[byExtension.get(extension ?? '')?.picture ?? 'generic']);
 }

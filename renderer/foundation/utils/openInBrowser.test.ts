@@ -14,7 +14,7 @@ it('shows a message when nothing can open the address', async () => {
   expect(shown).toHaveBeenCalledOnce();
 });
 
-it('leaves links for other programs to the host', async () => {
+it('lets the host open links for other programs', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(null);
   await openInBrowser('tel:+4930123');
   expect(opened).toHaveBeenCalledWith('tel:+4930123', '_blank', 'noopener');

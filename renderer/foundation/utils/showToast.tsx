@@ -71,5 +71,5 @@ export function dismissToasts(): void {
   notifications.clean();
 }
 
-/** Toasts may contain texts that only this user may read. */
+/** Toasts may contain texts that only this user may read, so they are closed at the sign-out. */
 atSessionEnd(dismissToasts);

@@ -19,7 +19,7 @@ const runner: Partial<TodayRunner> = {
 const actionsWith = (dispatch: unknown) =>
   meetingActions({ runner, schedule: null, dispatch, getState: store.getState } as unknown as ActionTools);
 
-it('shows no error when the reply was saved but the response was lost', async () => {
+it('shows no error when the reply to an invitation was saved but the response was lost', async () => {
   vi.useFakeTimers();
   const reply = vi.spyOn(homeService, 'rsvp').mockRejectedValueOnce(new AppRequestError('No answer', 502));
   reply.mockResolvedValue({});

@@ -63,7 +63,7 @@ export function meetingActions({
   return {
     answer(event, state) {
       const link = 'key' in event ? event.web_path : event.url;
-      // This calendar requires a reason, which the user can enter on the event's own page.
+      // The calendar requires a reason for a "no". So the event's own page opens, where the user can enter it.
       if (state === 'no' && schedule?.requireDeclineReason) {
         if (link) open(link);
         return;
@@ -79,7 +79,7 @@ export function meetingActions({
           if (isHere()) {
             dispatch(calendarActions.eventsChanged());
             await reloadSchedule();
-            // The next invitation takes the place of the answered one.
+            // The next invitation is now in the place of the answered one, so clicks are ignored for a moment.
             rowsHaveMoved();
           }
         }

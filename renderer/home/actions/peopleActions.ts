@@ -23,7 +23,7 @@ export function peopleActions({
       return { ok: false, error: toAppRequestError(failure).message, isUnsure: fateOf(failure) === 'unknown' };
     }
     if (isHere()) {
-      // A toast, because nothing else on the page may change.
+      // The result is shown in a toast, so that nothing else on the page moves.
       showToast(done, 'success');
       void dispatch(loadHomePartAsync('you'));
     }

@@ -11,7 +11,7 @@ import type { ActionTools, ReminderActions } from './todayActions';
 
 const TAG = '[Today/reminders]';
 
-/** Returns the message of a reminder, or null. */
+/** Returns the message to which a reminder belongs. Null when it belongs to none. */
 function messageOf({ reminder }: TodayReminderEntry): { roomId: string | number; serverId: number } | null {
   const { room_id: roomId, message_id: serverId } = reminder;
   return roomId && serverId ? { roomId, serverId } : null;

@@ -9,10 +9,13 @@ import { focusRowKey, requestRowKey, reviewRowKey } from '../rules/rowKeys';
 import { takeRowAway } from './takeRowAway';
 import type { ActionTools, TodayActions, Verdict } from './todayActions';
 
-/** The server lists at most this many requests. When fewer are left, the next ones are loaded. */
+/**
+ * When fewer approval requests than this are left in the list after a decision, the list is loaded again to show the
+ * next ones.
+ */
 const ENOUGH_REQUESTS = 5;
 
-/** Uses the text of the app that sent the request, if it has one. */
+/** Returns the text that confirms a decision. The app that has sent the request may provide its own text. */
 function decidedText(request: DecisionRequest, verdict: Verdict): string {
   const [label, key, own] =
     verdict === 'approve'
@@ -21,7 +24,7 @@ function decidedText(request: DecisionRequest, verdict: Verdict): string {
   return label ? approvalCardDoneLabel(key, label, translator.__('chat_card_you')) : translator.__(own);
 }
 
-/** Actions that remove their row from Today. */
+/** Actions that remove a row from the Today panel, for example by approving a request. */
 export function rowActions(
   tools: ActionTools,
 ): Pick<TodayActions, 'decide' | 'snooze' | 'dismiss' | 'onStillAccurate'> {

@@ -22,7 +22,7 @@ function Today() {
   return null;
 }
 
-it('shows why an old status could not be cleared, and clears it on the next attempt', async () => {
+it('shows why a status from an earlier day could not be cleared, and clears it on the next attempt', async () => {
   const own = { emoji: null, text: 'At the fair', expiresAt: null, dnd: false, dndUntil: null, outOfOffice: false };
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   store.dispatch(statusActions.ownStatusLoaded({ ...own, updatedAt: now - 2 * 86_400_000 }));
@@ -33,7 +33,7 @@ it('shows why an old status could not be cleared, and clears it on the next atte
       await settle();
     });
   const write = vi.spyOn(chatService, 'setOwnStatus').mockRejectedValueOnce({ error: 'Not now.', status: 422 });
-  // After an error, the client loads the status to check whether the change was saved.
+  // After an error, the client loads the status to check whether it was changed nevertheless. That fails here too.
   vi.spyOn(chatService, 'getOwnStatus').mockRejectedValue(new Error('No answer'));
   await clear();
   expect([runner.error, actions.statusSuggestion?.text]).toEqual(['Not now.', expect.stringContaining('At the fair')]);

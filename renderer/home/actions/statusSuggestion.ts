@@ -6,7 +6,7 @@ import { daysOffLabel, zonedDayNumber } from '../rules/todayLabels';
 import type { ScheduleView } from '../todayModel';
 
 const MOST_WORKING_DAYS = 2;
-/** The server rejects pauses of a week or more. */
+/** The server rejects a Do Not Disturb time of a week or more. */
 const LONGEST_PAUSE_MS = 7 * DAY_MS - 60_000;
 
 export type SuggestedStatus =

@@ -5,15 +5,16 @@ import { rowKeysOf } from '../rules/rowKeys';
 import type { ActionTools } from './todayActions';
 
 interface RowChange<Answer> {
-  /** The part of Today that contains the row. */
+  /** The part of the Today panel that contains the row. */
   part: HomePart;
   rowKey: string;
   ask: () => Promise<Answer>;
 }
 
 /**
- * Sends a change that removes a row. After an error, the list is loaded again: the row may have been handled by a
- * colleague, or only the response was lost. In the second case, returns "gone", because the result is unknown.
+ * Sends a change that removes a row. After an error, loads the list again, because the row may have disappeared
+ * nevertheless. Returns "gone" if it has disappeared after a lost response: either this change or a colleague's has
+ * removed it.
  */
 export async function takeRowAway<Answer>(
   { part, rowKey, ask }: RowChange<Answer>,

@@ -16,7 +16,7 @@ import type { TodayRunner } from '../useTodayRunner';
 
 export type Verdict = 'approve' | 'reject';
 
-/** The result for the dialog that sent a request. With an empty `error`, the dialog shows its own text. */
+/** The result of a request that was sent from a dialog. If `error` is empty, the dialog shows its own error message. */
 export type DialogAnswer =
   | { ok: true }
   /** `isUnsure` is true when the response was lost, so that the server may have processed the request. */
@@ -47,7 +47,7 @@ export interface StatusSuggestion {
   run: () => void;
 }
 
-/** All actions on Today. */
+/** All actions of the Today panel. */
 export interface TodayActions {
   decide: (request: DecisionRequest, verdict: Verdict, reason: string, isFromDrawer: boolean) => void;
   snooze: (item: FocusItem, hours: number) => void;
@@ -57,7 +57,7 @@ export interface TodayActions {
   onActionDone: (item: NotepadActionItem) => void;
   onOpenMeeting: (id: Id) => void;
   reminderActions: ReminderActions;
-  /** A retry must use the same key, so that the server files the request only once. */
+  /** A retry must use the same idempotency key, so that the server files the request only once. */
   onRequestLeave: (request: LeaveRequest, idempotencyKey: string) => Promise<DialogAnswer>;
   onRecognize: (recipientId: number, text: string, idempotencyKey: string) => Promise<DialogAnswer>;
   onMessage: (userId: number) => void;
@@ -65,7 +65,7 @@ export interface TodayActions {
   statusSuggestion: StatusSuggestion | null;
 }
 
-/** Data and functions that the actions need. */
+/** The parts of the Today panel that the actions use. */
 export interface TodayPieces {
   runner: TodayRunner;
   schedule: ScheduleView | null;

@@ -42,7 +42,7 @@ function offer(
   return { text, action: translator.__(action), run };
 }
 
-/** Combines all actions of Today. Each group has its own file. */
+/** Combines all actions of the Today panel. Each group has its own file. */
 export function useTodayActions(pieces: TodayPieces): TodayActions {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();

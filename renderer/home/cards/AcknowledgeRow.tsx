@@ -15,7 +15,7 @@ interface AcknowledgeRowProps {
   onOpen: (address: string) => void;
 }
 
-/** A row with something to acknowledge, sign, see or claim. The button opens it. */
+/** A row with something that the user has to acknowledge, sign, see or claim. The button opens it. */
 export function AcknowledgeRow({ row, zone, now, tabIndex, onOpen }: AcknowledgeRowProps) {
   const { url } = row;
   const overdue = row.overdue && translator.__('home_overdue');

@@ -31,7 +31,7 @@ function PickUpRow({
     <div className={styles.row}>
       <div className={styles.words}>
         <RowLead icon="list-check" />
-        {/* Never checked, because the row disappears when the server has confirmed. */}
+        {/* The checkbox never looks checked, because the row disappears when the server has confirmed that the item is done. */}
         <Checkbox
           className={styles.tick}
           aria-label={translateFormat('home_pick_up_done', { item: text })}

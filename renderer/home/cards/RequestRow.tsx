@@ -38,7 +38,7 @@ function DecisionButtons({ row, online, busy, tabIndex, onDecide, onOpen }: Requ
         </Button>
       )}
       {row.can_approve && (
-        // The filled button is the one that the A key presses.
+        // The A key approves the request in the current row, so that row's button is filled.
         <Button
           size="xs"
           variant={tabIndex === 0 ? 'filled' : 'light'}

@@ -7,7 +7,7 @@ interface RowLeadProps {
   /** The person whose photo is shown. */
   name?: string | null;
   photo?: string | null;
-  /** Used without a name. The icon's name as returned by `rowIconClass`. */
+  /** Name of the icon that is shown when `name` is missing, for example "list-check". */
   icon?: string;
 }
 

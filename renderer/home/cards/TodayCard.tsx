@@ -3,7 +3,7 @@ import styles from './TodayCard.module.css';
 
 interface TodayCardProps extends ComponentProps<'section'> {
   title: string;
-  /** Shown at the end of the heading, for example a "See all" button. */
+  /** Shown at the end of the card's heading, for example a "See all" button. */
   action?: ReactNode;
 }
 

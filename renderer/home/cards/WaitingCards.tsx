@@ -21,7 +21,10 @@ interface WaitingCardsProps {
   onOpenBrowser: (address: string) => void;
 }
 
-/** Requests and things to acknowledge. The totals come from the server, which may list only some of the rows. */
+/**
+ * Lists requests to decide, and things to acknowledge. Also shows how many there are in total, because the server may
+ * send only some of them.
+ */
 export function WaitingCards(props: WaitingCardsProps) {
   const { waiting, zone, now, webPath, online, busy, tabIndexFor, onDetails, onDecide, onOpen, onOpenBrowser } = props;
   const { to_decide: toDecide, to_acknowledge_count: acknowledgeCount, items } = waiting;

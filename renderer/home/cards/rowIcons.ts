@@ -99,5 +99,5 @@ const icons = new Map<string, LucideIcon>(
   }),
 );
 
-/** Returns a default icon for an unknown name. */
+/** Returns the icon for a name. An unknown name gets a default icon. */
 export const rowIcon = (name: string): LucideIcon => icons.get(name) ?? CircleCheck;

@@ -3,7 +3,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import styles from './rows.module.css';
 
-/** Opens the row's details. */
+/** The title of a row. A click opens the row's details. */
 export function RowTitleButton({ row, onDetails }: { row: { title: string }; onDetails: () => void }) {
   return (
     <button type="button" className={styles.title} data-row-menu-toggle="" onClick={onDetails}>
@@ -24,7 +24,7 @@ export function SeeAllButton({ onClick }: { onClick: () => void }) {
   );
 }
 
-/** Shows how many rows are listed if there are more. */
+/** Shows how many rows of the total are listed. Renders nothing when all of them are. */
 export function ShowingCount({ shown, total, onSeeAll }: { shown: number; total: number; onSeeAll: () => void }) {
   if (total <= shown) return null;
   return (

@@ -21,10 +21,10 @@ interface FocusDrawerBodyProps {
 }
 
 const entries = (texts: readonly string[]) =>
-  // biome-ignore lint/suspicious/noArrayIndexKey: two texts may be equal
+  // biome-ignore lint/suspicious/noArrayIndexKey: the texts can't be keys, because two of them may be equal
   texts.map((text, place) => <li key={place}>{text}</li>);
 
-/** Shows why the item is important, the plan and the evidence. */
+/** Shows why a focus item is important, the plan and the evidence. */
 function Reasons({ row: { factors, plan, evidence } }: { row: FocusItem }) {
   return (
     <>

@@ -11,7 +11,7 @@ import styles from './drawers.module.css';
 
 interface RequestDrawerBodyProps {
   row: DecisionRequest;
-  /** The decision that the user has to confirm. */
+  /** The decision that the user still has to confirm. Null when there is none. */
   step: Verdict | null;
   reason: string;
   online: boolean;

@@ -22,7 +22,7 @@ export function DrawerConfirmButtons({ canConfirm, busy, onConfirm, onCancel }: 
   );
 }
 
-/** Renders nothing without a value. */
+/** Shows a detail with its name. Renders nothing without a value. */
 export function DetailRow({ term, value }: { term: string; value: string | null | undefined }) {
   if (!value) return null;
   return (

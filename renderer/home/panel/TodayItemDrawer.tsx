@@ -11,7 +11,7 @@ import type { TodaySelection } from '../todayModel';
 import styles from './TodayItemDrawer.module.css';
 import type { TodayPanelProps } from './TodayPanel';
 
-/** The action that the user has to confirm in the open drawer. */
+/** The action for which the open drawer asks for confirmation. Null when it doesn't ask. */
 export type DrawerStep = Verdict | 'dismiss' | null;
 
 interface TodayItemDrawerProps extends TodayPanelProps {
@@ -25,7 +25,7 @@ interface TodayItemDrawerProps extends TodayPanelProps {
   close: () => void;
 }
 
-/** Shows the result of a decision, and a button for the next request. */
+/** Shows the result of a decision, with a button that opens the next request. */
 function Outcome({ notice, state, openRow }: TodayItemDrawerProps & { notice: string }) {
   const next = state.attention.data?.waiting_on_you?.to_decide.items[0];
   return (
@@ -88,7 +88,7 @@ export function TodayItemDrawer(props: TodayItemDrawerProps) {
   const isOpen = active && (selected !== null || notice !== null);
   const { selection, told } = useLast(isOpen ? { selection: selected, told: notice } : null) ?? {};
   const body = useRef<HTMLDivElement>(null);
-  // The pressed button may have disappeared. The next control then gets the keyboard focus.
+  // If the pressed button has disappeared, the next control gets the keyboard focus.
   useLayoutEffect(() => {
     if (!isOpen || document.activeElement !== document.body) return;
     body.current?.querySelector<HTMLElement>('textarea:enabled, button:enabled')?.focus();

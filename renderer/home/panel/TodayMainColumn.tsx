@@ -26,7 +26,7 @@ interface TodayMainColumnProps extends TodayPanelProps {
   decideOrAsk: (request: DecisionRequest, verdict: Verdict) => void;
 }
 
-/** Shows requests and things to acknowledge, or the error that occurred. */
+/** Shows requests and things to acknowledge. If they could not be loaded, shows the error. */
 function Attention(props: TodayMainColumnProps) {
   const { state, schedule, now, online, busy, reload, open, openBrowser, tabIndexFor, openRow, decideOrAsk } = props;
   const { data, loading, error } = state.attention;

@@ -21,7 +21,7 @@ const request = (id: number, more: object = {}) => ({
   ...more,
 });
 
-/** The requests in the simulated responses. A decision removes one. */
+/** The approval requests that the simulated server returns. A decision removes one of them. */
 let waiting: ReturnType<typeof request>[];
 let focusItems: object[];
 let failing: string[];
@@ -111,7 +111,7 @@ beforeEach(async () => {
   return () => vi.useRealTimers();
 });
 
-it('decides only the row that had the focus, not the one that takes its place', async () => {
+it('a key press decides only the focused request, not the one that takes its place', async () => {
   await showToday();
   act(() => row('Request 2')?.focus());
   await press('a');
@@ -124,7 +124,7 @@ it('decides only the row that had the focus, not the one that takes its place', 
   expect([decisions().at(-1), focused()]).toEqual([[3, 'reject', ''], 'Request 1']);
 });
 
-it('ignores a key when a colleague has just removed the row', async () => {
+it('ignores a key press when a colleague has just removed the row', async () => {
   await showToday();
   act(() => row('Request 1')?.focus());
   remove(1);
@@ -160,7 +160,7 @@ const type = (reason: string) =>
     field?.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-it('restores an unfinished reason after a restart, until it is sent', async () => {
+it('restores the unfinished reason for a decision after a restart, until it is sent', async () => {
   waiting = [request(1, { decline_needs_reason: true })];
   const draw = pageForTest();
   await showToday(draw);
@@ -180,7 +180,7 @@ it('restores an unfinished reason after a restart, until it is sent', async () =
   expect(Object.values(localStorage).join()).not.toContain('Too dear');
 });
 
-it('asks for a required reason, and then offers the next request', async () => {
+it('asks for the reason if a decision requires one, and then offers the next request', async () => {
   waiting = [request(1, { decline_needs_reason: true }), request(2)];
   await showToday();
   act(() => row('Request 1')?.focus());
@@ -202,7 +202,7 @@ it('asks for a required reason, and then offers the next request', async () => {
   expect(decisions().at(-1)).toEqual([2, 'approve', '']);
 });
 
-it('says that nothing is waiting only when everything was loaded', async () => {
+it('says "Nothing is waiting on you" only when every part of Today has loaded', async () => {
   waiting = [];
   failing = ['attention'];
   await showToday();
@@ -218,7 +218,7 @@ it('says that nothing is waiting only when everything was loaded', async () => {
   expect(text()).toContain('Nothing is waiting on you.');
 });
 
-it('moves the focus from an answered invitation to the title of the next, not to its "Yes" button', async () => {
+it('after a reply to an invitation, moves the focus to the title of the next one, not to its "Yes" button', async () => {
   let invites = ['Lunch', 'Budget'].map((title, id) => ({ id, title, event_id: id, url: `/events/${id}` }));
   vi.spyOn(transactions, 'getRequest').mockImplementation(async (path) => {
     if (!path.includes('section=schedule')) return read(path);
@@ -237,7 +237,7 @@ it('moves the focus from an answered invitation to the title of the next, not to
   expect([text().includes('Lunch'), document.activeElement?.textContent]).toEqual([false, 'Budget']);
 });
 
-it('keeps an unfinished text to a colleague open when the weekly summary replaces their card', async () => {
+it('keeps the dialog for thanking a colleague open when the card with its button disappears', async () => {
   const more: Record<string, object> = {
     schedule: { date: '2024-09-06', time_zone: 'UTC', connected: true, events: [], degraded: [] },
     you: { recognize: { user_id: 4, name: 'Ann', reason: 'never' } },

@@ -36,7 +36,7 @@ export interface TodayPanelProps extends TodayActions {
   openBrowser: (link: string) => void;
   selected: TodaySelection | null;
   select: (selection: TodaySelection | null) => void;
-  /** Called when a row was replaced by another one. */
+  /** Called when a row has taken the place of another one, so that the next click could hit the wrong row. */
   rowsHaveMoved: () => void;
   notice: string | null;
   status: string | null;
@@ -53,7 +53,7 @@ export interface TodayPanelProps extends TodayActions {
   onCloseWeek: () => void;
 }
 
-/** State of the open drawer: the step that must be confirmed and the typed reason. */
+/** State of the open drawer: the action that the user must confirm, and the reason that they have typed for it. */
 function useItemDrawer({ state, active, busy, selected, select, decide }: TodayPanelProps) {
   const [step, setStep] = useState<DrawerStep>(null);
   const [reason, setReason] = useState('');
@@ -67,7 +67,7 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
     setReason(text);
     if (selected && step) keepReason(state.account, selectionKey(selected), text ? { step, reason: text } : null);
   };
-  /** Opens the details of a row. An unfinished reason is restored, unless it belongs to another step. */
+  /** Opens the details of a row. Restores an unfinished reason, unless it was written for another action. */
   const show = (selection: TodaySelection | null, wanted: DrawerStep = null) => {
     const kept = selection && readKeptReason(state.account, selectionKey(selection));
     const begun = wanted === null || wanted === kept?.step ? kept : null;
@@ -91,7 +91,10 @@ function useItemDrawer({ state, active, busy, selected, select, decide }: TodayP
   return { drawer: { step, setStep, reason, setReason: write, openRow: show, close, decideOrAsk }, discardDialogProps };
 }
 
-/** Calls `rowsHaveMoved` when rows have changed places, so that a click can't hit the wrong row. */
+/**
+ * Calls `rowsHaveMoved` when rows have changed their places. Clicks are then ignored for a moment, because they could
+ * hit the wrong row.
+ */
 function useMovedRows(rowKeys: readonly string[], rowsHaveMoved: () => void): void {
   const before = useRef(rowKeys);
   useEffect(() => {
@@ -127,7 +130,6 @@ function OfflineLine({ state }: Pick<TodayPanelProps, 'state'>) {
   );
 }
 
-/** The Today page. */
 export function TodayPanel(props: TodayPanelProps) {
   const { state, active, online, selected, notice, schedule, now, open, openBrowser } = props;
   const { drawer, discardDialogProps } = useItemDrawer(props);

@@ -14,7 +14,8 @@ import { TodaySkeleton } from './TodaySkeleton';
 export function TodaySideColumn(props: TodayPanelProps & { schedule: ScheduleView }) {
   const { schedule, now, online, busy, you, week, reload, open, openBrowser, onMessage } = props;
   const { integrationsPath } = schedule;
-  // Stored here, so that the dialog stays open when its card disappears.
+  // The state of the open dialog is stored here and not in the cards. Otherwise, the dialog would close when its card
+  // disappears.
   const [leave, setLeave] = useState<TimeOff | null>(null);
   const [colleague, setColleague] = useState<Suggested | null>(null);
   const timeOff = you?.time_off;

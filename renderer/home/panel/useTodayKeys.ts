@@ -17,7 +17,7 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
   const [isHintShown, setHintShown] = useState(false);
   const toggleHint = () => setHintShown((isShown) => !isShown);
   const { focus, attention, review } = state;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only these three parts contain rows
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only these three parts of Today contain rows
   const rowKeys = useMemo(() => rowKeysOf(state), [focus.data, attention.data, review.data]);
   const { tabIndexFor, listProps } = useRovingRows({ keys: rowKeys, startsAtTop: true, stopsBetween: true });
 
@@ -33,7 +33,7 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
     listProps.onKeyDown(event);
     const target = event.target as HTMLElement;
     const isOther = event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey || target.matches(FIELDS);
-    // A key that is held down would also decide the next row.
+    // When a key is held down, it is reported again and again, and would decide the next row too.
     if (isOther || event.repeat) return;
     if (event.key === '?') toggleHint();
     const rowKey = target.getAttribute('data-roving-row');

@@ -20,8 +20,8 @@ const event = (key: string, from: string, to: string, fields: Partial<DayEvent> 
   ...fields,
 });
 
-describe('a day’s events', () => {
-  it('are merged by key and sorted by start and title, after those that last all day', () => {
+describe('the events of a day', () => {
+  it('merges events with the same key, and sorts them by start and title, all-day events first', () => {
     const merged = mergeEvents(
       [event('b', '10:00', '11:00', { title: 'first' }), event('c', '09:00', '10:00')],
       undefined,
@@ -34,7 +34,7 @@ describe('a day’s events', () => {
     expect(merged.map(({ title }) => title)).toEqual(['d', 'a', 'c', 'first']);
   });
 
-  it('are divided into past, current and later', () => {
+  it('divides events into past, current and later ones', () => {
     const events = [event('a', '09:00', '10:00'), event('b', '10:00', '11:00'), event('c', '12:00', '13:00')];
     expect(splitDayEvents(events, at('10:00'))).toEqual({
       allDay: [],
@@ -55,12 +55,12 @@ describe('a day’s events', () => {
     ['10:59:59', 'HTTPS://meet.test/1', true],
     ['11:00', 'HTTPS://meet.test/1', false],
     ['10:30', 'javascript:alert(1)', false],
-  ])('can be joined at %s by %s: %s', (clock, url, canJoin) => {
+  ])('a meeting from 10 to 11 o’clock can be joined at %s with the link %s: %s', (clock, url, canJoin) => {
     expect(joinableUrl(event('a', '10:00', '11:00', { join_url: url }), at(clock))).toBe(canJoin ? url : null);
   });
 });
 
-it('formats dates', () => {
+it('formats the heading of a day, and the month in which a page was last changed', () => {
   expect(dayHeading('2024-12-31')).toBe('Tuesday, December 31');
   const newYear = '2024-01-01T03:00:00Z';
   expect([

@@ -1,7 +1,7 @@
 import { appLanguageLocale, formatInZone } from '../../foundation/dates/formatInZone';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 
-/** Milliseconds before its start from which a meeting can be joined. */
+/** Milliseconds. A meeting can be joined this long before its start. */
 const JOIN_EARLY = 900_000;
 
 /** The fields of an event that these functions need. Times are ISO strings. */
@@ -31,7 +31,7 @@ const isFiniteNumber = (value: unknown): value is number => Number.isFinite(valu
 export const formatClockTime = (time: string, zone: Zone): string =>
   formatInZone(time, zone, { hour: 'numeric', minute: '2-digit' });
 
-/** Formatted in UTC, because another time zone could show the next or the previous day. */
+/** Formats a date as a heading. Uses UTC, because another time zone could show the next or the previous day. */
 export const dayHeading = (date: string): string =>
   formatInZone(`${date}T12:00:00Z`, 'UTC', { weekday: 'long', day: 'numeric', month: 'long' });
 

@@ -1,10 +1,10 @@
 import { type HomePart, initialHomeState } from '../homeSlice';
 
-/** In the order in which they are loaded. */
+/** The parts of the Today panel, in the order in which they are loaded. */
 export const HOME_PARTS = Object.keys(initialHomeState()).filter((key) => key !== 'account') as HomePart[];
 
 const MAX_AGE_MS = 60_000;
-/** Longer than for other parts, because connected calendars respond slowly. */
+/** Milliseconds. Longer than for other parts, because the user's connected calendars respond slowly. */
 const CONNECTED_MAX_AGE_MS = 120_000;
 
 /** Milliseconds after which a visible part is loaded again. */

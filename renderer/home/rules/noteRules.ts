@@ -5,7 +5,7 @@ const firstTime = (...times: (string | null | undefined)[]): number =>
 
 type NoteTimes = Pick<NotepadMeeting, 'updated_at' | 'occurred_at' | 'created_at' | 'pinned_at'>;
 
-/** Returns when a note was last edited, or 0 if unknown. */
+/** Returns the time at which a note was last edited. 0 when it is unknown. */
 export const noteEditedAt = (note: NoteTimes): number => firstTime(note.updated_at, note.occurred_at, note.created_at);
 
 const notePinnedAt = (note: NoteTimes): number => firstTime(note.pinned_at) || noteEditedAt(note);

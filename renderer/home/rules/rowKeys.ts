@@ -1,7 +1,7 @@
 import type { AcknowledgeItem, DecisionRequest, FocusItem, ReviewItem } from '../homeSchemas';
 import type { HomeState } from '../homeSlice';
 
-/* Keys that are unique among all rows of Today. */
+/* Keys that are unique among all rows of the Today panel. */
 
 export const focusRowKey = ({ id }: FocusItem): string => `focus:${id}`;
 export const requestRowKey = ({ source, id }: DecisionRequest): string => `request:${source}:${id}`;

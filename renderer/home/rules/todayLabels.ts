@@ -12,7 +12,7 @@ import { noteEditedAt } from './noteRules';
 
 type Text = string | null | undefined;
 
-/** From this number of days on, a weekday alone would be ambiguous. */
+/** From this number of days on, a date is shown instead of a weekday, which would be ambiguous. */
 const WEEK_DAYS = 7;
 
 export const joinParts = (parts: readonly (Text | false)[]): string => parts.filter(Boolean).join(' · ');
@@ -30,7 +30,7 @@ export function rowIconClass(text: Text, fallback: string): string {
   return name?.slice('fa-'.length) ?? fallback;
 }
 
-/** Returns the computer's time zone if the given one is missing or unknown. */
+/** Returns the given time zone. If it is missing or unknown, returns the computer's. */
 function knownZone(zone: Text): string {
   try {
     return zone && new Intl.DateTimeFormat('en-US', { timeZone: zone }) ? zone : machineTimeZone();
@@ -39,7 +39,7 @@ function knownZone(zone: Text): string {
   }
 }
 
-/** Returns midnight of a moment's date in the time zone, as if it were UTC. Used to compare dates. */
+/** Returns the date of a moment in the time zone, as midnight UTC in milliseconds. Used to compare dates. */
 export const zonedDayNumber = (time: number, zone: Text): number =>
   Math.floor(zonedClock(time, knownZone(zone)) / DAY_MS) * DAY_MS;
 
@@ -47,7 +47,7 @@ const timeOf = (text: Text): number => Date.parse(text ?? '');
 
 const weekday = (time: number, zone: Text) => formatInZone(time, zone, { weekday: 'long' });
 
-/** Omits the current year. */
+/** Returns the month and the day. The year is added only if it is not the current one. */
 function shortDate(time: number, zone: Text, now: number): string {
   const [year, thisYear] = [time, now].map((moment) => formatInZone(moment, zone, { year: 'numeric' }));
   return formatInZone(time, zone, {

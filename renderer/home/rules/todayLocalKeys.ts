@@ -1,6 +1,6 @@
 import { HOUR_MS } from '../../../common/durations';
 
-/* Settings that Today stores on this device. Errors of the local storage are ignored. */
+/* Settings that the Today panel stores on this device. If local storage fails, the defaults are used. */
 
 const OPEN_DAILY = 'today.openFirstEachDay';
 const OPENED_ON = 'today.openedOn';
@@ -29,7 +29,10 @@ function write(key: string, value: string | null): boolean {
   }
 }
 
-/** Returns the date of the working day in the computer's time zone, for example 2024-09-06. */
+/**
+ * Returns the current date in the computer's time zone, for example 2024-09-06. Before four in the morning, returns the
+ * previous date.
+ */
 export function todayDayStamp(time: number): string {
   const day = new Date(time - DAY_STARTS_MS);
   const pad = (part: number, digits = 2) => String(part).padStart(digits, '0');
@@ -38,24 +41,27 @@ export function todayDayStamp(time: number): string {
 
 export const isOpenFirstEachDay = (): boolean => read(OPEN_DAILY) === '1';
 
-/** Today is first opened on the next day, not immediately. */
+/** Switches the setting on or off. Today opens for the first time on the next day, not immediately. */
 export function setOpenFirstEachDay(isOn: boolean, now: number): void {
   write(OPEN_DAILY, isOn ? '1' : null);
   if (isOn) write(OPENED_ON, todayDayStamp(now));
 }
 
-/** Returns true once a day, if Today should open automatically. */
+/** Returns true the first time each day, if the user wants Today to open automatically. */
 export function takeDailyOpening(now: number): boolean {
   const day = todayDayStamp(now);
   return isOpenFirstEachDay() && read(OPENED_ON) !== day && write(OPENED_ON, day);
 }
 
-/** Returns the day for which reminders are hidden. Uses the computer's date while the schedule is not loaded. */
+/**
+ * Returns the current day. Delivered reminders that the user has marked as done stay hidden until this day ends. While
+ * the schedule is loading, the computer's date is used.
+ */
 export const hiddenRemindersDay = (schedule: { date: string | null } | null, now: number): string =>
   schedule?.date ?? new Date(now).toDateString();
 
 /**
- * Returns the IDs of delivered reminders that the user has marked as done. They stay hidden for the rest of the day.
+ * Returns the IDs of delivered reminders that the user has marked as done on this day. They stay hidden until it ends.
  */
 export function readHiddenReminders(day: string): Set<number> {
   try {
@@ -73,7 +79,7 @@ export function hideReminder(day: string, id: number): void {
 export const readClosedWeek = (): string => read(CLOSED_WEEK);
 export const storeClosedWeek = (week: string): void => void write(CLOSED_WEEK, week);
 
-/** Returns true if this is the first week that was ever shown on this device. */
+/** Returns true if this is the first weekly summary that was ever shown on this device. */
 export function noteFirstWeek(week: string): boolean {
   const first = read(FIRST_WEEK);
   if (!first) write(FIRST_WEEK, week);

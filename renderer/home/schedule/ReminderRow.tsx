@@ -62,7 +62,7 @@ export function ReminderRow({ item, zone, online, busy, actions }: ReminderRowPr
             size="compact-sm"
             fz="xs"
             variant="default"
-            // A delivered reminder is only hidden on this device, which also works offline.
+            // A reminder that was already delivered is only hidden on this device, so the button also works offline.
             disabled={isHeld && !item.delivered}
             onClick={() => actions.onDone(item)}
           >

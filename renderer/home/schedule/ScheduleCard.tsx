@@ -46,7 +46,7 @@ function FailedLine({ failed, onRetry }: Pick<ScheduleCardProps, 'failed' | 'onR
   );
 }
 
-/** Past events. They are collapsed at first. */
+/** The events that are over. The user must expand the list to see them. */
 function EarlierEvents({ events, ...common }: Pick<ScheduleCardProps, 'events' | 'zone' | 'now' | 'actions'>) {
   const [isOpen, setOpen] = useState(false);
   if (events.length === 0) return null;
@@ -90,7 +90,7 @@ export function ScheduleCard(props: ScheduleCardProps) {
       ))}
       <EarlierEvents {...common} events={earlier} />
       {focal && <FocalEvent key={focal.key} {...common} {...props} event={focal} />}
-      {/* Not shown after an error, because the missing calendar may contain another event. */}
+      {/* "Nothing else" is not shown if a calendar could not be loaded, because it may contain another event. */}
       {!focal && !failed && !someFailed && <NothingElse next={props.nextDayFirst} zone={zone} />}
       {scheduleList(later, reminderActions ? reminders : []).map((entry) =>
         'event' in entry ? (

@@ -6,7 +6,9 @@ type ScheduleListEntry = { event: ScheduleEvent } | { reminder: TodayReminderEnt
 const timeOf = (entry: ScheduleListEntry): number =>
   Date.parse('event' in entry ? entry.event.start : entry.reminder.at);
 
-/** Returns delivered reminders first, and then events and later reminders in order of time. */
+/**
+ * Returns the entries of the schedule: first delivered reminders, then events and coming reminders in order of time.
+ */
 export function scheduleList(
   later: readonly ScheduleEvent[],
   reminders: readonly TodayReminderEntry[],
@@ -14,7 +16,7 @@ export function scheduleList(
   const [came, toCome] = [true, false].map((delivered) =>
     reminders.filter((entry) => entry.delivered === delivered).map((reminder) => ({ reminder })),
   );
-  // `sort` is stable, so an event comes before a reminder for the same time.
+  // `sort` keeps the order of entries with the same time, so an event comes before a reminder.
   const coming = [...later.map((event) => ({ event })), ...(toCome ?? [])].sort((a, b) => timeOf(a) - timeOf(b));
   return [...(came ?? []), ...coming];
 }

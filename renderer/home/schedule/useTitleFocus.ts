@@ -1,7 +1,10 @@
 import { type FocusEvent, useEffect, useRef } from 'react';
 import { menuButtonOf } from '../../foundation/controls/menuButtonOf';
 
-/** Returns the titles in the list, starting with the row of `control`: first those below, then those above. */
+/**
+ * Returns the titles of the rows in the order in which they should get the focus: the row of `control`, those below it,
+ * and then those above it.
+ */
 function titlesAround(list: HTMLElement, control: HTMLElement): HTMLElement[] {
   const titles = [...list.querySelectorAll<HTMLElement>('[data-row-title]')];
   const isAfter = (title: HTMLElement) => control.compareDocumentPosition(title) & Node.DOCUMENT_POSITION_FOLLOWING;
@@ -13,8 +16,8 @@ function titlesAround(list: HTMLElement, control: HTMLElement): HTMLElement[] {
 }
 
 /**
- * Moves the keyboard focus when the focused button disappears with its row. The next title gets it, not the next
- * button, because pressing Enter again would reply to an invitation that the user has not read.
+ * Moves the keyboard focus when the focused button disappears with its row. The focus goes to the next row's title and
+ * not to its button. Otherwise, pressing Enter again would reply to an invitation that the user has not read.
  */
 export function useTitleFocus() {
   const list = useRef<HTMLElement>(null);
@@ -33,12 +36,13 @@ export function useTitleFocus() {
   return {
     ref: list,
     onFocus({ target, currentTarget }: FocusEvent<HTMLElement>) {
-      // React also reports focus events from menus, which are rendered elsewhere in the document.
+      // React also reports focus events from open menus, which are outside the list. These are ignored.
       if (currentTarget.contains(target))
         held.current = { control: target, titles: titlesAround(currentTarget, target) };
     },
     onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
-      // The focus is not really lost while the button is disabled for a request or the window is in the background.
+      // While its button is disabled for a request, or while the window is in the background, the row still counts as
+      // focused.
       const isStill = target.matches(':disabled') || document.activeElement === target;
       if (!isStill && !currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;
     },

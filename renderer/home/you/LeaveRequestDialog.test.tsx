@@ -13,18 +13,18 @@ const write = (place: number, date: string) =>
     field?.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-it('resets an end date that was moved by a half-typed start date', async () => {
+it('restores the end date of a leave when a half-typed start date had moved it', async () => {
   await pageForTest()(
     <LeaveRequestDialog open types={[]} today="2027-01-04" onClose={() => {}} onSubmit={async () => ({ ok: true })} />,
   );
   await write(0, '2027-01-28');
   await write(1, '2027-01-29');
-  // The month is typed before the day.
+  // The user types the month before the day, so the start date is later than the end date for a moment.
   for (const start of ['2027-02-28', '2027-02-01']) await write(0, start);
   expect(dates().map(({ value }) => value)).toEqual(['2027-02-01', '2027-02-01']);
 });
 
-it('moves the start date when the day ends while the form is open', async () => {
+it('moves the start date to the new day when midnight passes while the form is open', async () => {
   const draw = pageForTest();
   const onSubmit = vi.fn(async () => ({ ok: true as const }));
   const types = [{ id: 3, name: 'Vacation' }] as LeaveType[];

@@ -33,7 +33,8 @@ type LeaveForm = z.infer<typeof LeaveForm>;
 const keptLeave = keptEntries('today.leave', z.object({ form: LeaveForm, key: text }));
 
 /**
- * Restores an unfinished form. A date in the past becomes today, and a kind of leave that no longer exists is replaced.
+ * Returns the initial form, or the one that the user has not finished. A start date in the past is then replaced by
+ * today, and a kind of leave that no longer exists by another one.
  */
 function beginLeave(types: readonly LeaveType[], today: string, last?: LeaveForm): LeaveForm {
   const typeId = types.find(({ id }) => id === last?.typeId)?.id ?? types[0]?.id ?? 0;
@@ -46,7 +47,8 @@ function readLeave(types: readonly LeaveType[], form: LeaveForm) {
   const type = types.find(({ id }) => id === form.typeId);
   const days = leaveDays(form.start, form.end);
   const canBeHalf = mayBeHalf(type, days);
-  // Ignored while the dates or the kind of leave don't allow half a day, but kept in case they change back.
+  // Half a day is possible only for some dates and kinds of leave. The user's choice is kept in the form, in case it
+  // becomes possible again.
   const isHalf = form.isHalf && canBeHalf;
   const note = form.note.trim();
   const request: LeaveRequest = {
@@ -73,14 +75,14 @@ export function LeaveRequestDialog(props: LeaveRequestDialogProps) {
   });
   const change = (part: Partial<LeaveForm>) => write({ ...form, ...part });
   /**
-   * The end date that the user has chosen. A half-typed start date may be later and move the end date, which must then
-   * be restored.
+   * The end date that the user has chosen. A half-typed start date may be later than this date, and then moves the end
+   * date too. When the start date is complete, the chosen end date is restored.
    */
   const chosenEnd = useRef(form.end);
   const { canBeHalf, isHalf, request, lacksDocument, canSend } = readLeave(types, form);
   const isHeld = isSending || isUnsure;
-  // The day may end while the form is open, for example when the computer sleeps.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only for a new day, so that a wrong date stays visible while it is typed
+  // If midnight passes while the form is open, a start date that is now in the past is moved to the new day.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when a new day begins, because a wrong date must stay visible while the user is typing
   useEffect(() => {
     if (!isHeld && form.start !== '' && form.start < today) write(beginLeave(types, today, form));
   }, [today, isHeld]);

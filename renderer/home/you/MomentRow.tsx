@@ -4,7 +4,7 @@ import styles from './you.module.css';
 interface MomentRowProps {
   lead: ReactNode;
   children: ReactNode;
-  /** Shown below in smaller letters. */
+  /** Shown below the text, in smaller letters. */
   note?: string | null;
   button?: ReactNode;
 }

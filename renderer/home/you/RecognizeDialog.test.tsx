@@ -14,7 +14,7 @@ const write = (text: string) =>
 const button = () => document.querySelector('[type="submit"]') as HTMLButtonElement;
 const send = () => act(async () => button().click());
 
-it('retries with the same text and key after a lost response, and with new ones after an error', async () => {
+it('sends the same thanks with the same idempotency key again after a lost response, and uses a new key after an error', async () => {
   const answers: DialogAnswer[] = [
     { ok: false, error: '', isUnsure: true },
     { ok: false, error: 'Too kind.' },
@@ -40,7 +40,7 @@ it('retries with the same text and key after a lost response, and with new ones 
   expect([first?.[0], third?.[0], third?.[1] === first?.[1]]).toEqual(['Thank you, Ann', 'Thank you very much', false]);
 });
 
-it('restores an unfinished or sent text to the same colleague after a restart', async () => {
+it('after a restart, restores a text that was not sent, or whose response was lost', async () => {
   const keys: string[] = [];
   let answer = (_answer: DialogAnswer) => {};
   const onSend = (_text: string, key: string) => {
@@ -65,7 +65,8 @@ it('restores an unfinished or sent text to the same colleague after a restart', 
   await send();
   expect(keys[1]).toBe(keys[0]);
 
-  // The response arrives while the user is writing another text to the same colleague.
+  // The response to the first text arrives while the user is writing another one to the same colleague. It must not
+  // delete the new text.
   await act(async () => (document.querySelector('[type="button"][data-variant="default"]') as HTMLElement).click());
   expect([await open(4), onClose.mock.calls.length]).toEqual(['', 1]);
   await write('And for the cake');

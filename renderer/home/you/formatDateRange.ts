@@ -1,6 +1,6 @@
 import { formatInZone } from '../../foundation/dates/formatInZone';
 
-/** Formatted in UTC, because a calendar date has no time zone. */
+/** Formats a date without its year. Uses UTC, because a calendar date has no time zone. */
 const dayLabel = (date: string): string =>
   formatInZone(`${date}T12:00:00Z`, 'UTC', { month: 'short', day: 'numeric' }) || date;
 

@@ -6,7 +6,9 @@ import { translator } from '../../foundation/text/translator';
 import type { DialogAnswer } from '../actions/todayActions';
 import { homeAccountKey } from '../homeAccountKey';
 
-/** The form, and the idempotency key if it was sent and the response was lost. Otherwise the key is empty. */
+/**
+ * A stored form. `key` is the idempotency key if the form was sent and the response was lost. Otherwise it is empty.
+ */
 interface KeptForm<Form> {
   form: Form;
   key: string;
@@ -14,9 +16,9 @@ interface KeptForm<Form> {
 
 interface FormSettings<Form> {
   kept: KeptEntries<KeptForm<Form>>;
-  /** Identifies the subject of the dialog. Each subject has its own form. */
+  /** What the dialog is about, for example the ID of a colleague. A separate form is stored for each. */
   about: string;
-  /** Returns the initial form. `last` is the unfinished form from the last time. */
+  /** Returns the initial form. `last` is the form that the user has not finished, if there is one. */
   begin: (last: Form | undefined) => Form;
   failedText: string;
   onClose: () => void;
@@ -24,8 +26,8 @@ interface FormSettings<Form> {
 
 /**
  * State of a dialog's form. It survives a restart, until the form is sent or the dialog is closed. After a lost
- * response, `isUnsure` locks the fields: only the same form with the same key can be sent again, so that the server
- * processes it once.
+ * response, `isUnsure` is true and the fields are locked: the form must be sent again with the same key and content, so
+ * that the server processes it only once.
  */
 export function useKeptForm<Form>({ kept, about, begin, failedText, onClose }: FormSettings<Form>) {
   const { getState } = useStore<RootState>();
@@ -66,7 +68,8 @@ export function useKeptForm<Form>({ kept, about, begin, failedText, onClose }: F
     const answer = await ask(sent.key);
     isBusy.current = false;
     const isUnsure = !answer.ok && answer.isUnsure === true;
-    // The dialog may have been closed and opened again with another text.
+    // The user may have closed the dialog during the request, and opened it again with another text, which must not be
+    // deleted.
     const isStillKept = kept.read(account, about)?.key === sent.key;
     if (isStillKept && !isUnsure) kept.keep(account, about, answer.ok ? null : { form, key: '' });
     if (!isOpen.current) return;

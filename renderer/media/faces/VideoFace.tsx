@@ -17,7 +17,7 @@ interface VideoFaceProps {
   file: MultimediaMsgProps;
   /** The addresses to try, in this order. */
   sources: readonly string[];
-  /** Shown until the user plays the video. Without a poster, the video shows its own first frame. */
+  /** Image that is shown until the user plays the video. Without it, the first frame of the video is shown. */
   poster?: string;
   /** Called when the browser can't play a video that the server has not processed yet. */
   onUnreadable?: () => void;
@@ -28,15 +28,20 @@ const FIRST_VOLUME = 0.5;
 /** Shows a video. If it has a poster, nothing else is loaded before the user plays it. */
 export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProps) {
   const [place, setPlace] = useState(0);
-  /** Address of the playing video. Kept because signed addresses are renewed, which would interrupt playback. */
+  /**
+   * Address of the playing video. It doesn't follow the message's address, which is renewed regularly, because that
+   * would interrupt playback.
+   */
   const [playing, setPlaying] = useState<string | null>(null);
   const [hasFailed, setFailed] = useState(false);
-  /** The addresses that have all failed. When the message gets other addresses, the video is tried again. */
+  /**
+   * The video's addresses when all of them had failed. If the message gets other addresses, the video is tried again.
+   */
   const [refused, setRefused] = useState<string | null>(null);
   const [isRenewing, setRenewing] = useState(false);
   const dispatch = useDispatch<AppDispatch>();
   const volume = useRef(FIRST_VOLUME);
-  /** Playback position in seconds at which the address failed. */
+  /** Playback position in seconds at which an address has failed. The next address continues there. */
   const resumeAt = useRef(0);
   const { name = '', size, downloadProgress } = file;
   const { width, height } = mediaBoxSize(file.widthPx, file.heightPx);
@@ -68,7 +73,7 @@ export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProp
     if (resumeAt.current > 0) video.currentTime = resumeAt.current;
     resumeAt.current = 0;
     if (video.videoWidth > 0) return;
-    // The browser can only decode the sound. Another address may offer a format whose image it can show.
+    // The browser can play only the sound of this file. Another address may offer a format that it can show.
     if (onUnreadable) onUnreadable();
     else if (place + 1 < sources.length) play(place + 1);
     else setFailed(true);

@@ -23,7 +23,7 @@ interface ImageViewerModalProps {
 function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageViewerModalProps) {
   const step = (to: number) => to >= 0 && to < count && onShow(to);
   const onKey = useEffectEvent(({ key, target }: KeyboardEvent) => {
-    // In the zoom slider, arrow keys change the zoom.
+    // While the zoom slider has the focus, arrow keys change the zoom instead of the image.
     if (target instanceof HTMLInputElement) return;
     if (key === 'ArrowLeft') step(index - 1);
     if (key === 'ArrowRight') step(index + 1);
@@ -55,7 +55,6 @@ function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageView
   );
 }
 
-/** A separate component because Dialog mounts its content later, and `ZoomablePicture` must mount with it. */
 function Viewer(props: ImageViewerModalProps) {
   const { picture, pictureId, name, galleryCount, galleryIndex, download, onClose } = props;
   return (

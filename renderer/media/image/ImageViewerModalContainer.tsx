@@ -17,7 +17,7 @@ export function ImageViewerModalContainer() {
   const viewer = useSelector(({ modals }: RootState) => modals.imageViewerModal);
   const { imageFilePreviewUrl: url, imageCacheKey: cacheKey, gallery, galleryIndex, downloadFile, messageId } = viewer;
   const picture = useViewedPicture({ url, cacheKey }, true);
-  // Preloads the next and the previous image.
+  // Loads the next and the previous image in advance.
   useViewedPicture(gallery[galleryIndex + 1] ?? NO_PICTURE);
   useViewedPicture(gallery[galleryIndex - 1] ?? NO_PICTURE);
   return (

@@ -10,11 +10,11 @@ import styles from './ZoomablePicture.module.css';
 interface ZoomablePictureProps {
   /** Undefined while the image is loading. Empty when it can't be loaded. */
   picture: string | undefined;
-  /** When it changes, the zoom is reset. */
+  /** When this ID changes, the zoom is reset. */
   pictureId: string | number;
   name: string;
   onImageError?: () => void;
-  /** Controls on top of the image. */
+  /** Buttons on top of the image. */
   children?: ReactNode;
 }
 
@@ -85,7 +85,7 @@ export function ZoomablePicture(props: ZoomablePictureProps) {
   const zoom = useImageZoom(props.pictureId);
   return (
     <>
-      {/* Focuses an element that ignores keys, so that Enter or Space can't press a button by accident. */}
+      {/* This element gets the initial focus and ignores keys. Otherwise, Enter or Space could press a button by accident. */}
       <div className={styles.stage} tabIndex={-1} data-autofocus>
         <Picture {...props} zoom={zoom} />
         {props.children}

@@ -9,8 +9,8 @@ const STEP = 0.25;
 const CENTRE: Point = { x: 0, y: 0 };
 
 /**
- * Keeps the zoom and position of an image. A zoom of 0 fits the image, 1 doubles its size. A new `pictureId` resets
- * both.
+ * Keeps the zoom and position of an image. At a zoom of 0, the image fits into the available space. At 1, it has twice
+ * that size. A new `pictureId` resets both.
  */
 export function useImageZoom(pictureId: string | number) {
   const [view, setView] = useState({ pictureId, zoom: 0, offset: CENTRE });

@@ -40,7 +40,7 @@ export function PdfFindBar({ count, onFind, onClose }: PdfFindBarProps) {
   };
   const label = translator.__('pdf_viewer_find');
   return (
-    // biome-ignore lint/a11y/useSemanticElements: <search> has no advantage over the role here
+    // biome-ignore lint/a11y/useSemanticElements: for screen readers, a <search> element would be the same as this role
     <div role="search" className={styles.find}>
       <Icon icon={Search} size={16} />
       <input

@@ -14,7 +14,7 @@ interface PdfPageBarProps {
   onGoToPage: (pageNumber: number) => void;
   onZoomIn: () => void;
   onZoomOut: () => void;
-  /** "page-width", "page-fit", "page-actual" or a number such as "1.5". */
+  /** Called with "page-width", "page-fit", "page-actual" or a number such as "1.5". */
   onSetScale: (scale: string) => void;
 }
 

@@ -10,7 +10,7 @@ interface PdfToolProps {
   onClick: () => void;
   disabled?: boolean;
   className?: string;
-  /** For toggle buttons only: true when on. */
+  /** For buttons that switch something on and off: true when it is on. */
   pressed?: boolean;
 }
 

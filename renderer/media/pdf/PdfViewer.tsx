@@ -31,7 +31,7 @@ export interface PdfViewerProps {
   onClose?: () => void;
 }
 
-/** Menus must be rendered inside the viewer, because nothing outside it is visible in full-screen mode. */
+/** In full-screen mode, nothing outside the viewer is visible, so menus must be rendered inside it. */
 const menusInside = { components: { Menu: { defaultProps: { withinPortal: false } } } };
 
 function useFullScreen(element: React.RefObject<HTMLElement | null>) {
@@ -62,8 +62,8 @@ function viewCommands(view: PdfView): Partial<Record<PdfKeyCommand, () => void>>
 }
 
 /**
- * Shows a PDF with its tools. Leave out `onClose` when the PDF is part of another viewer, which then shows the title
- * and uses the arrow keys to switch files.
+ * Shows a PDF with its tools. Leave out `onClose` when the PDF is shown inside another viewer. That viewer then shows
+ * the title, and its arrow keys switch to other files.
  */
 export function PdfViewer({ state, onPassword, title, download, onClose }: PdfViewerProps) {
   const root = useRef<HTMLDivElement>(null);
@@ -79,8 +79,8 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
   const focusPages = () => container.current?.focus({ preventScroll: true });
   const isEmbedded = !onClose;
   useEffect(() => {
-    // An embedded viewer focuses the pages only if an element around them has the keyboard focus. A button with which
-    // the user switches files must keep it.
+    // When the PDF is part of another viewer, it takes the keyboard focus only from an element around it. If the user
+    // has switched files with a button, the button must keep the focus.
     const isAround = document.activeElement?.contains(container.current);
     if (doc && (isAround || !isEmbedded)) container.current?.focus({ preventScroll: true });
   }, [doc, isEmbedded]);
@@ -104,7 +104,7 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
   const leave = (event: KeyboardEvent) => {
     const isMine = hadOpenMenu.current || fullScreen.isOn || panel || onClose;
     if (isMine) event.preventDefault();
-    // Escape closes only the menu, which does so itself.
+    // If a menu was open, Escape closes only the menu. The menu does that itself.
     if (hadOpenMenu.current) return;
     if (fullScreen.isOn) fullScreen.toggle();
     else if (panel) closePanel();

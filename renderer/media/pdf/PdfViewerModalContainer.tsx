@@ -19,7 +19,8 @@ export function PdfViewerModalContainer() {
   });
   return (
     <PdfViewerModal
-      // The key resets the viewer for another document, for example its sidebar.
+      // With another key, React creates a new viewer, so that each document starts with the default view, for example
+      // without a sidebar.
       key={pdfFileUrl}
       state={state}
       onPassword={submitPassword}

@@ -12,8 +12,8 @@ function dress(image: HTMLImageElement): void {
 }
 
 /**
- * Replaces the icons of PDF notes. The PDF library expects them as files next to the page, where they don't exist.
- * Returns a function that stops it.
+ * Replaces the icons of notes in a PDF. The PDF library loads them from files that don't exist in this app. Returns a
+ * function that stops the replacement.
  */
 export function showAnnotationIcons(viewer: HTMLElement): () => void {
   const dressAll = (root: ParentNode) => {

@@ -13,7 +13,7 @@ export interface PdfFindRequest {
   query: string;
   matchCase: boolean;
   wholeWords: boolean;
-  /** True for the next match of the same search, false for a new search. */
+  /** True to go to another match of the same search. False to start a new search. */
   again: boolean;
   previous: boolean;
 }
@@ -42,7 +42,7 @@ const FIND_PENDING = 3;
 const DRAW_AFTER_MS = 400;
 const WHEEL_STEP = 50;
 
-/** Creates the scrollable pages of a PDF, with functions for the viewer's controls. */
+/** Creates the scrollable pages of a PDF. Returns functions for the viewer's buttons. */
 export function createPdfViewerController(container: HTMLDivElement, viewer: HTMLDivElement, events: ControllerEvents) {
   const { onPage, onScale, onFindCount } = events;
   const abort = new AbortController();
@@ -54,7 +54,7 @@ export function createPdfViewerController(container: HTMLDivElement, viewer: HTM
     externalLinkRel: 'noopener noreferrer nofollow',
   });
   const findController = new PDFFindController({ linkService, eventBus, updateMatchesCountOnProgress: true });
-  // `abortSignal` is missing in the library's types. It removes the library's event listeners.
+  // `abortSignal` removes the PDF library's event listeners. It is missing in the library's types.
   const parts = {
     container,
     viewer,

@@ -5,11 +5,14 @@ export type PdfSource = { data: Uint8Array } | { url: string; httpHeaders?: Reco
 interface PdfSourceEvents {
   /** Called when the document needs a password, and again after a wrong one. */
   onPassword: (answer: (password: string) => void, wasWrong: boolean) => void;
-  /** From 0 to 1. */
+  /** The loaded share of the document, from 0 to 1. */
   onProgress: (share: number) => void;
 }
 
-/** Returns the address of a folder that the build copies next to the page, for example with fonts. */
+/**
+ * Returns the address of a folder that the build copies next to the page. It contains files that the PDF library loads,
+ * for example fonts.
+ */
 const beside = (folder: string) => new URL(`pdf/${folder}/`, document.baseURI).href;
 
 /** Opens a PDF in its own worker. A remote file is loaded in parts, starting with the visible pages. */
@@ -35,7 +38,7 @@ export function openPdfSource(source: PdfSource, { onPassword, onProgress }: Pdf
     worker.destroy();
     port.terminate();
   };
-  // If the worker can't start, the PDF library would wait forever.
+  // If the worker can't start, the PDF library would wait forever, so this promise reports the error.
   const failed = new Promise<never>((_resolve, reject) => {
     port.onerror = (event) => reject(new Error(event.message || 'The PDF worker failed.'));
   });

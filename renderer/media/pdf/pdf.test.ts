@@ -77,7 +77,7 @@ it('caches the 30 most recently read documents without removing images from the 
 
 const request = { url: door, fallbackUrl: 'https://b.example/a', fileId: '', isStillSignedIn: () => true };
 
-it('tries the next address after an error, sends the session token only to the tenant, and reports the last error', async () => {
+it('after an error, tries the next address of a PDF, but sends the session token only to the tenant', async () => {
   const asked: unknown[] = [];
   opening.open = async (source) => {
     asked.push(source);
@@ -92,7 +92,7 @@ it('tries the next address after an error, sends the session token only to the t
   ]);
 });
 
-it('stays open while the rest of the document loads', async () => {
+it('keeps showing an opened PDF while the rest of it is still loading', async () => {
   const doc = { numPages: 3, getData: async () => new Uint8Array(1) };
   let report = (_share: number): void => {};
   opening.open = async (_source, events) => {
@@ -108,7 +108,7 @@ it('stays open while the rest of the document loads', async () => {
   expect(states).toContainEqual({ status: 'loading', progress: 0.1 });
 });
 
-it('requests new addresses when the document can’t be loaded from the given ones', async () => {
+it('requests new addresses for a PDF when none of the known ones works', async () => {
   const doc = { numPages: 1, getData: async () => new Uint8Array(1) };
   opening.open = async (source) => {
     if ((source as { url: string }).url === 'https://b.example/new') return doc;
@@ -121,7 +121,7 @@ it('requests new addresses when the document can’t be loaded from the given on
   expect(states.some(({ status }) => status === 'error')).toBe(false);
 });
 
-it('asks for a password, and ends the worker when the viewer closes', async () => {
+it('asks for the document’s password, and ends the worker when the viewer closes', async () => {
   let given = '';
   opening.open = (_source, events) => {
     (events as { onPassword: (answer: (word: string) => void, wasWrong: boolean) => void }).onPassword((word) => {
@@ -142,7 +142,7 @@ it('asks for a password, and ends the worker when the viewer closes', async () =
 const key = (name: string, held: object = {}, target: unknown = document.body) =>
   pdfViewerKeyCommand({ key: name, altKey: false, ctrlKey: false, metaKey: false, target, ...held } as never, false);
 
-it('recognises the viewer’s shortcuts, and ignores them in text fields except for Escape', () => {
+it('recognises the shortcuts of the PDF viewer, and ignores them in text fields except for Escape', () => {
   const ctrlKey = true;
   expect([key('F', { ctrlKey }), key('0', { ctrlKey }), key('ArrowRight', { ctrlKey })]).toEqual([
     'find',

@@ -3,7 +3,7 @@ import type { CachedFile } from '../../foundation/database/messengerDb';
 import { log } from '../../foundation/log/log';
 
 const STORE = 'imageCacheStore';
-/** Distinguishes PDFs from the images in the same store. */
+/** Prefix of the keys of PDFs, because images are in the same store. */
 const PREFIX = 'pdf_attachment:';
 const MOST_KEPT = 30;
 
@@ -19,7 +19,7 @@ export async function getCachedPdf(attachmentId: Id): Promise<Blob | null> {
   const db = await iDBConnection();
   const entry = await db.get(STORE, `${PREFIX}${attachmentId}`);
   if (!entry?.blob) return null;
-  // Updating the time of the last use may fail, and the caller need not wait for it.
+  // Stores the time of this use. The caller doesn't wait for that, and it may fail.
   db.put(STORE, { ...entry, updated_at: new Date().toISOString() }).catch(() => {});
   return entry.blob;
 }

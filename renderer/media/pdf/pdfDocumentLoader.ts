@@ -29,8 +29,8 @@ export interface PdfRequest {
 const FRESH_FOR_MS = 900_000;
 
 /**
- * Returns the addresses in the order to try them. Storage is faster than the tenant's API, so it comes first if its
- * address stays valid long enough.
+ * Returns the addresses in the order to try them. File storage is faster than the company's server, but its addresses
+ * expire. It comes first if its address stays valid long enough.
  */
 export function pdfAddresses({ url, fallbackUrl }: Pick<PdfRequest, 'url' | 'fallbackUrl'>, now: number): string[] {
   const storageFirst = fallbackUrl && isTenantApiUrl(url) && isPresignedUrlFresh(fallbackUrl, now, FRESH_FOR_MS);
@@ -53,7 +53,8 @@ export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => vo
 
   async function open(source: PdfSource): Promise<PDFDocumentProxy> {
     if (isCancelled) throw new Error('The viewer was closed.');
-    // Progress is still reported after the document has opened, because the rest is loading. It must be ignored then.
+    // After the document has opened, the rest is still loading, and more progress is reported. That must not show the
+    // loading view again.
     let isOpening = true;
     const { opened, end } = openPdfSource(source, {
       onPassword(answer, retry) {

@@ -1,2 +1,2 @@
-// Importing the PDF library's worker starts it.
+// Importing this module starts the PDF library's worker.
 import 'pdfjs-dist/build/pdf.worker.mjs';

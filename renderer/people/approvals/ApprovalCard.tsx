@@ -14,7 +14,7 @@ import { approvalCardStatusLabel, cardDecisionTime } from './approvalCardStatusL
 interface ApprovalCardProps {
   card: Card;
   meId: number | null;
-  /** When the message was sent, in milliseconds. */
+  /** Time of the message, in milliseconds since 1970. */
   postedAt: number | null;
   /** True while a decision is being sent. */
   busy: boolean;

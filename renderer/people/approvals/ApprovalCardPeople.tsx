@@ -9,7 +9,7 @@ interface PictureProps {
   height: number;
 }
 
-/** Shows nothing when the image is missing or can't be loaded. */
+/** An image that is left out when it is missing or can't be loaded. */
 function ImageOrNothing({ src, alt, ...size }: PictureProps) {
   const [hasFailed, setHasFailed] = useState(false);
   if (!src || hasFailed) return null;

@@ -6,7 +6,7 @@ import { HeaderPill } from '../rows/HeaderPill';
 import { waitingFilterToggled } from './approvalCardsSlice';
 import { isWaitingOnlyOn, selectServiceAccountKind, waitingCardMessageIds } from './waitingApprovals';
 
-/** Button in the header of an approvals chat. It hides all messages except pending requests. */
+/** Button in the header of an approvals chat. It hides all messages except pending requests, or shows them again. */
 export function WaitingApprovalsNavItem({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const kind = useSelector((state: RootState) => selectServiceAccountKind(state, chat.id));

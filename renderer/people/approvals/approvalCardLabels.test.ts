@@ -8,10 +8,10 @@ import {
   declinedLabel,
 } from './approvalCardLabels';
 
-describe('approval card labels', () => {
+describe('labels of an approval card', () => {
   const card = (kind: string, row = {}) => ({ kind, row });
 
-  it('say who decided, with the wording of the connected app if there is one', () => {
+  it('says who has decided about a request, in the connected app’s own words if it has sent any', () => {
     const plain = card('approval');
     expect([approvedLabel(plain), approvedLabel(plain, 'Ann'), declinedLabel(plain, 'Ann', 'Chat')]).toEqual([
       'Approved',
@@ -31,7 +31,7 @@ describe('approval card labels', () => {
     ['approval', 'Approval', 'Acknowledge'],
     ['notice', 'To see', 'Mark as seen'],
     ['open_shift', 'Open shift', 'Claim shift'],
-  ])('for the kind %s: "%s" and the button "%s"', (kind, label, act) => {
+  ])('shows a card of the kind %s with the label "%s" and the button "%s"', (kind, label, act) => {
     expect([approvalCardKindLabel(card(kind)), approvalCardActLabel(card(kind))]).toEqual([label, act]);
     expect(approvalCardActLabel(card(kind, { actLabel: 'Go' }))).toBe('Go');
   });

@@ -4,7 +4,10 @@ import { translator } from '../../foundation/text/translator';
 import type { Card, CardKind } from '../../server/chatAdapters/records';
 import { approvedLabel, declinedLabel } from './approvalCardLabels';
 
-/** Text keys for the place where a decision was made: one for the user's own decisions, one for those of others. */
+/**
+ * Text keys that say where a decision was made, for example in the inbox. The first is for the user's own decisions,
+ * the second for those of other people.
+ */
 const places = new Map<string | null, [own: string, theirs: string]>([
   ['inbox', ['chat_card_from_your_inbox', 'chat_card_from_their_inbox']],
   ['approvals_page', ['chat_card_on_approvals_page', 'chat_card_on_approvals_page']],
@@ -31,7 +34,7 @@ function doneLabel({ kind, pendingApproval }: Card, name: string | undefined): s
   return kind === 'open_shift' && pendingApproval ? fillTemplate('chat_card_waiting_for_approval', { line }) : line;
 }
 
-/** Returns the outcome of a card, for example "Approved by Ann". Empty while the card is pending. */
+/** Returns the outcome of an approval card, for example "Approved by Ann". Empty while the card is pending. */
 export function approvalCardStatusLabel(card: Card, meId: number | null): string {
   const { status, decidedBy, decidedVia, outcome, goneReason } = card;
   const isMine = decidedBy !== null && meId !== null && Number(decidedBy.id) === Number(meId);

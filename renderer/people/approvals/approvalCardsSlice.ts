@@ -1,11 +1,11 @@
 import { createSlice, type PayloadAction } from '@reduxjs/toolkit';
 
 interface ApprovalCardsState {
-  /** IDs of cards whose decision is being sent. */
+  /** IDs of approval cards whose decision is being sent. */
   busy: number[];
   /** The last error message, by card ID. */
   errors: Record<number, string>;
-  /** IDs of chats that show only pending cards. */
+  /** IDs of the chats in which only pending approval cards are shown. */
   waitingOnly: string[];
 }
 

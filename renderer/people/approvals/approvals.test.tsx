@@ -43,7 +43,7 @@ it.each<[object, string]>([
     'Claimed by Ann · waiting for approval',
   ],
   [{ status: 'done', kind: 'app_event', decided_by: ann }, 'Acknowledged by Ann'],
-])('shows the outcome of %o', (payload, text) => {
+])('shows the outcome of the approval card %o', (payload, text) => {
   expect(approvalCardStatusLabel(cardOf(payload), 7)).toBe(text);
 });
 
@@ -61,7 +61,7 @@ it.each<[object, string[], string | undefined]>([
     'approve',
   ],
   [{ act_needs_app: true, row: { deep_link: 'https://elsewhere.example' } }, [], undefined],
-])('for %o, shows the buttons %j', async (payload, labels, verdict) => {
+])('for the approval card %o, shows the buttons %j', async (payload, labels, verdict) => {
   const onDecide = vi.fn();
   const card = (
     <ApprovalCard
@@ -81,7 +81,7 @@ it.each<[object, string[], string | undefined]>([
   expect(onDecide.mock.calls[0]?.[0]).toBe(verdict);
 });
 
-it('shows the earlier decision of another user instead of an error', async () => {
+it('shows the decision of another user who was faster, instead of an error', async () => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const refusal = { error: { message: 'Ann was faster.' }, card: { id: 3, status: 'approved', decided_by: ann } };
   vi.spyOn(chatService, 'decideCard').mockRejectedValue(refusal);
@@ -90,7 +90,7 @@ it('shows the earlier decision of another user instead of an error', async () =>
   expect(toast).toHaveBeenCalledWith('Ann was faster.', 'info');
 });
 
-it('keeps an error until the card is decided elsewhere', async () => {
+it('keeps the error on an approval card until a decision from another device arrives', async () => {
   const request = vi.spyOn(chatService, 'decideCard').mockRejectedValue({ status: 500 });
   expect(await Promise.all([decide(), decide()])).toEqual([false, false]);
   expect(request).toHaveBeenCalledTimes(1);

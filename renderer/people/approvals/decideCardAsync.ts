@@ -54,11 +54,12 @@ export const decideCardAsync =
       log.warn('[approvalCards/decide]', describeFailure(failure), `card ${cardId}`);
       const { message: reason } = toServerRefusal(failure);
       const told = isPayload(failure) ? failure.card : null;
-      // The decision may have been saved although its response was lost. The card shows whether it was.
+      // The decision may have been saved although its response was lost. The card is then loaded again to find out.
       const card = toCard(told ?? (isRefused(failure) ? null : await readCard(token, room, message)));
       if (!stillSignedIn()) return false;
       if (card) dispatch(patchMessageCard(room, message, card));
-      // Another user has decided first. The card shows who, so this is not an error.
+      // If the card shows a decision by now, this is not an error. Either another user was faster, or only the response
+      // was lost.
       if (!card || card.status === 'pending') refuse(reason);
       else if (reason) showToast(reason, 'info');
       return false;

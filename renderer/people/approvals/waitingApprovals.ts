@@ -3,11 +3,11 @@ import type { RootState } from '../../foundation/store/store';
 import type { Table } from '../../foundation/store/Table';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 
-/** True when the chat shows only pending cards. */
+/** True when the user has hidden everything except pending approval cards in this chat. */
 export const isWaitingOnlyOn = ({ approvalCards }: RootState, chatId: string): boolean =>
   approvalCards.waitingOnly.includes(chatId);
 
-/** Returns the IDs of the chat's loaded messages whose card is pending. */
+/** Returns the IDs of the loaded messages that contain a pending approval card. */
 export const waitingCardMessageIds = (
   { messageIds }: Pick<Chat, 'messageIds'>,
   messagesById: Table<Message>,

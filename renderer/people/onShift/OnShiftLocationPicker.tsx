@@ -18,7 +18,7 @@ const SEARCH_AFTER_MS = 300;
 interface OnShiftLocationPickerProps {
   location: IdName | null;
   onChange: (location: IdName | null) => void;
-  /** Called for Enter when a location is chosen and the field is empty. */
+  /** Called when the user presses Enter after choosing a location, while the field is empty. */
   onEnter: () => void;
 }
 

@@ -74,7 +74,7 @@ function People({ found }: { found: OnShiftFound }) {
       {totalCount > shown.length && (
         <p>{fillTemplate('chat_on_shift_showing', { shown: shown.length, count: totalCount })}</p>
       )}
-      {/* A single person already has their own button. */}
+      {/* If there is only one person, their row already has a button to message them, so no other is needed. */}
       <OnShiftGroupAction decision={decision.kind === 'dm' ? { kind: 'none' } : decision} source="finder" />
     </>
   );

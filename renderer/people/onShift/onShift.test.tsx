@@ -43,7 +43,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: ME, isLoggedIn: true }));
 });
 
-describe('onShiftDecision', () => {
+describe('ways to message people on shift', () => {
   const facts = { truncated: false, meId: ME, groupLimit: 20, dmsAllowed: true, groupsAllowed: true };
   it.each([
     ['nobody else', { people: [me] }, 'none'],
@@ -60,13 +60,13 @@ describe('onShiftDecision', () => {
       'too_many',
       40,
     ],
-  ])('%s', (_name, given, kind, count?: number) => {
+  ])('to message people on shift, %s', (_name, given, kind, count?: number) => {
     const decision = onShiftDecision({ ...facts, totalCount: given.people.length, ...given });
     expect(decision).toMatchObject(count === undefined ? { kind } : { kind, count });
   });
 });
 
-describe('onShiftHoursLabel', () => {
+describe('hours of a shift', () => {
   const at = (hour: number) => Date.UTC(2026, 0, 5, hour);
   const nurse = { role: 'Nurse', location: { id: 1, name: 'Ward 3' }, shiftStartsAt: at(8) };
   it.each<[string, Partial<OnShiftPerson>]>([
@@ -76,13 +76,13 @@ describe('onShiftHoursLabel', () => {
     ['Since 8:00 AM', { shiftStartsAt: at(8), shiftTimeZone: 'Nowhere/Land' }],
     ['At Ward 3', { location: nurse.location }],
     ['', {}],
-  ])('%s', (label, fields) => {
+  ])('shows the role, hours and location as "%s"', (label, fields) => {
     vi.spyOn(Conf, 'Get').mockReturnValue({ UserTimeZone: 'Etc/UTC' } as Conf);
     expect(onShiftHoursLabel(somebody(11, fields))).toBe(label);
   });
 });
 
-it('shows the number of people on shift in the header, until the server denies access to it', async () => {
+it('shows the number of people on shift in the header, and hides it when the server denies access', async () => {
   const draw = pageForTest();
   const pill = () => document.querySelector('[data-testid="on-shift-pill"]');
   const show = () => draw(<OnShiftNavItem chat={getState().chats.byId.get('G5') ?? aChat({})} />);
@@ -101,7 +101,7 @@ it('shows the number of people on shift in the header, until the server denies a
   expect(pill()).toBeNull();
 });
 
-it('shows the result of the newest search, and ignores a response after a sign-out', async () => {
+it('shows the people on shift from the newest search, and ignores a response after a sign-out', async () => {
   const answers: ((answer: unknown) => void)[] = [];
   vi.spyOn(service, 'lookupOnShift').mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
   const lookUp = (id: number) => dispatch(lookupOnShiftAsync({ location: { id, name: `Store ${id}` }, role: null }));

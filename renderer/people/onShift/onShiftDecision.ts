@@ -9,7 +9,7 @@ interface OnShiftFacts {
   groupLimit: number;
   dmsAllowed: boolean;
   groupsAllowed: boolean;
-  /** Number of members of the room that the people belong to. */
+  /** Number of members if all these people belong to the same room. Otherwise null. */
   roomMemberCount?: number | null;
 }
 
@@ -31,7 +31,7 @@ export function onShiftDecision(facts: OnShiftFacts): OnShiftDecision {
   if (count === 0) return NONE;
   if (count === 1) return other && facts.dmsAllowed ? { kind: 'dm', userId: other.id, name: other.name } : NONE;
   if (truncated || count + 1 > groupLimit) return { kind: 'too_many', count };
-  // A message in the room would reach the same people, so no group is needed.
+  // The group would have the same members as the room. The user can write in the room instead.
   const isWholeRoom = roomMemberCount !== null && count >= roomMemberCount - 1;
   if (isWholeRoom || !facts.groupsAllowed) return NONE;
   return { kind: 'group', userIds: others.map(({ id }) => id), count };

@@ -47,7 +47,7 @@ export const loadOnShiftOptionsAsync =
 
 interface Wanted {
   location: IdName;
-  /** Null for everyone who is on shift at the location. */
+  /** The role that was searched for. Null for everyone who is on shift at the location. */
   role: string | null;
 }
 
@@ -85,7 +85,7 @@ export const lookupOnShiftAsync =
     }
   };
 
-/** Opens the room of the people found, so that the user can post there instead. */
+/** Opens the room that these people belong to, so that the user can write there instead. */
 export const openOnShiftRoomInstead =
   (roomId: number): AppThunk =>
   (dispatch) => {

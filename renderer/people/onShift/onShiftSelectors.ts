@@ -6,11 +6,11 @@ import type { OnShiftSource } from './onShiftSlice';
 
 export const selectOnShiftPanel = ({ onShift }: RootState) => onShift.panel;
 
-/** False when the panel is open but covered by something else. */
+/** True when the panel is open and nothing else covers it. */
 export const isOnShiftPanelVisible = (state: RootState): boolean =>
   state.onShift.panel !== null && canShowSidePanel(state, state.onShift.panel.chatId);
 
-/** Returns the state of a chat that is being started, if it was started from this view. */
+/** Returns the progress and the error of starting a chat. Only the view in which the user has started it shows them. */
 export function selectOnShiftChatStart({ onShift }: RootState, source: OnShiftSource) {
   const { start } = onShift;
   const isOwn = start.source === source;

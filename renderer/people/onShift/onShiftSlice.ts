@@ -30,7 +30,7 @@ interface OnShiftOptions {
 /** The people on shift at a location, and the search that found them. */
 export interface OnShiftFound {
   location: IdName;
-  /** The displayed name of the role. */
+  /** The name of the role that was searched for. Null for all roles. */
   role: string | null;
   people: OnShiftPerson[];
   totalCount: number;
@@ -54,7 +54,7 @@ interface OnShiftState {
   byRoom: Record<string, OnShiftRoster>;
   panel: { chatId: string; roomId: number } | null;
   finder: { open: boolean; options: OnShiftOptions; lookup: OnShiftLookup };
-  /** The chat that is being started with people on shift. Its error is shown in the view named by `source`. */
+  /** A chat with people on shift that is being started. The view in `source` shows its error. */
   start: { busy: boolean; source: OnShiftSource | null; error: string | null };
 }
 
@@ -89,7 +89,7 @@ function closePanel(state: OnShiftState): void {
 
 interface LoadedRoster extends Pick<OnShiftRoster, 'people' | 'truncated'> {
   roomId: number;
-  /** Unchecked value from the server. */
+  /** Number of people on shift. This is an unchecked value from the server. */
   totalCount: unknown;
   at: number;
 }
@@ -139,7 +139,9 @@ const slice = createSlice({
     optionsLoadStarted({ finder }, { payload: query }: PayloadAction<string>) {
       finder.options = { ...finder.options, status: 'loading', query, error: null };
     },
-    /** The server may leave out the roles, because they are the same for every search. */
+    /**
+     * The server may leave out the roles, because they are the same for every search. The known roles are then kept.
+     */
     optionsLoaded(
       { finder },
       { payload }: PayloadAction<Pick<OnShiftOptions, 'locations' | 'truncated'> & { roleOptions: Option[] | null }>,

@@ -23,7 +23,7 @@ export const loadRoomOnShiftAsync =
     dispatch(onShiftActions.roomLoadStarted(roomId));
     try {
       const answer = answered(await getRoomOnShift(getState().auth.sessionId, roomId));
-      // The room's list is deleted when the user leaves the room. It must not be added again.
+      // The list of people on shift is deleted when the user leaves the room. It must not be added again.
       if (!stillSignedIn() || !getState().onShift.byRoom[roomId]) return;
       const people = toOnShiftList(answer.people);
       const totalCount = answer.total_count ?? answer.on_shift_count ?? people.length;
@@ -39,7 +39,7 @@ export const loadRoomOnShiftAsync =
     }
   };
 
-/** Refreshes a room's list while it is shown. Returns a function that stops this. */
+/** Refreshes the list of people on shift in a room while it is shown. Returns a function that ends this. */
 export const watchRoomOnShift =
   (roomId: number): AppThunk<() => void> =>
   (dispatch, getState) => {

@@ -8,7 +8,7 @@ import { cutSquare } from './cutSquare';
 import styles from './ownProfileDialogs.module.css';
 
 interface CropPicProps {
-  /** A data URL. */
+  /** The original image as a data URL. */
   src: string;
   setCroppedImageObj: (file: File | null) => void;
   /** Called when the file is not a valid image. */

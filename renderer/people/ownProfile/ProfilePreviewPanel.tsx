@@ -40,7 +40,7 @@ interface Entry {
   icon: LucideIcon;
   label: string;
   run: () => AppThunk;
-  /** Keeps the panel open. */
+  /** True when the panel stays open after a click on this entry. */
   stays?: boolean;
   disabled?: boolean;
   danger?: boolean;
@@ -87,7 +87,7 @@ function useUpdateEntries(): Entry[] {
   ];
 }
 
-/** Returns the entries of the account menu, in groups. */
+/** Returns the groups of entries in the account menu. */
 function useEntries(): Entry[][] {
   const profile = useOwnProfile();
   const updates = useUpdateEntries();
@@ -147,7 +147,7 @@ export const ProfilePreviewPanel = withErrorHandler(function ProfilePreview() {
   const close = () => dispatch(toggleProfilePreviewPanel(false));
   useReturnFocus();
   const panel = useRef<HTMLElement>(null);
-  // Focuses the first entry. Otherwise, the user would have to press Tab through the whole rail to reach it.
+  // Focuses the first entry. Otherwise, the user would have to press Tab through the whole navigation to reach it.
   useEffect(() => panel.current?.querySelector<HTMLElement>(':scope > header ~ * button')?.focus(), []);
   return (
     <section

@@ -84,7 +84,7 @@ export function SetStatusModal(props: SetStatusModalProps) {
       opened
       onClose={onClose}
       closeOnEscape={!saving}
-      // After a change, a click outside must not discard it.
+      // If the user has changed something, a click outside the dialog doesn't close it.
       closeOnClickOutside={!saving && !edited}
       closeButtonProps={{ disabled: saving }}
       title={translator.__('chat_set_a_status')}

@@ -30,7 +30,7 @@ it.each([
   [{ width: 408, height: 300 }, 250],
   [{ width: 120, height: 80 }, 80],
   [{ width: 0, height: 0 }, 0],
-])('for a displayed size of %j, crops a square of %i pixels', (shown, side) => {
+])('for an image with the displayed size %j, crops a square of %i pixels', (shown, side) => {
   expect(cropSideFor(shown)).toBe(side);
 });
 

@@ -12,7 +12,7 @@ import { setsortPeoplePanel } from '../peopleDataSlice';
 vi.mock('../UserStatusIndicator', () => ({ UserStatusIndicator: () => null }));
 
 const people = ['Zoe Ann', 'Ben', 'Annika', 'Me'].map((name, index) => ({ id: index + 1, full_name: name }));
-/** Found only by a search, because the first page doesn't contain her. */
+/** A person who is not on the first page of the directory, so only a search finds her. */
 const johanna = { id: 9, full_name: 'Johanna' };
 const asked: string[] = [];
 const shown = () => [...document.querySelectorAll('li')].map((row) => row.querySelector('[title]')?.textContent);
@@ -61,7 +61,7 @@ it('filters known people at the first letter, and searches on the server after a
   expect(shown()).toEqual(['Annika', 'Zoe Ann', 'Johanna']);
 });
 
-it('never shows the results for an older text', async () => {
+it('never shows the results of an earlier search text', async () => {
   await type('ann');
   await wait(1200);
   await type('be');
@@ -87,7 +87,7 @@ it("shows the whole directory again after a search, even if the server can't be 
   expect(shown()).toEqual(['Zoe Ann', 'Ben', 'Annika']);
 });
 
-it('scrolls to the top when the order changes', async () => {
+it('scrolls the list to the top when the sort order changes', async () => {
   const list = () => document.querySelector('[data-moving-rows]') as HTMLElement;
   list().scrollTop = 300;
   await act(async () => void store.dispatch(setsortPeoplePanel('OnlineState')));

@@ -22,11 +22,11 @@ const sorts: ReadonlyArray<readonly [PeopleSort, string]> = [
   ['LastInteractedAt', 'sort_by_recent_activity'],
 ];
 
-/** True when people are only added at the end of the list. */
+/** True when `latest` has the same people at the start, so that new ones are only added at the end. */
 const startsWith = (shown: readonly number[], latest: readonly number[]) => shown.every((id, at) => id === latest[at]);
 
 interface PeoplePanelProps {
-  /** The company's own word for its people, for example "Team members". */
+  /** The company's own word for its employees, for example "Team members". */
   title: string;
   ids: readonly number[];
   sort: PeopleSort;

@@ -1,7 +1,7 @@
 import type { Table } from '../../foundation/store/Table';
 import type { Person } from '../../server/chatAdapters/records';
 
-/** More than fit on the screen. */
+/** Maximum number of results. More don't fit on the screen. */
 const MOST_FOUND = 20;
 
 const plain = (text: string | null | undefined) => (text ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();

@@ -27,7 +27,7 @@ export function usePeoplePaging() {
   /** The directory before the search replaced it. */
   const [directory, setDirectory] = useState<readonly number[]>([]);
   const [hasFailed, setFailed] = useState(false);
-  /** True when the text has changed and the search has not been sent yet. */
+  /** True when the user has changed the text and the search has not started yet. */
   const [isTyping, setTyping] = useState(false);
   const isLoading = useSelector((state: RootState) => state.peopleData.inProgress);
   const lastOffset = useRef(0);
@@ -77,7 +77,10 @@ export function usePeoplePaging() {
     () => (search ? findKnownPeople(store.getState().peopleData.peopleById, search) : []),
     [store, search],
   );
-  /** Returns the people to show. `listed` are those in the store, which may belong to an older text. */
+  /**
+   * Returns the IDs of the people to show. `listed` contains those in the store, which may belong to an earlier search
+   * text.
+   */
   const listFor = (listed: readonly number[]): readonly number[] => {
     if (search !== answered) return search ? known : directory;
     if (!search) return listed;
@@ -97,7 +100,9 @@ export function usePeoplePaging() {
       setTyping(true);
       afterTyping(() => loadLatest({ search: typed.trim() }));
     },
-    /** Searches without waiting for a pause in typing. False when the results are already there. */
+    /**
+     * Searches without waiting for a pause in typing. Returns false when the results for this text are already shown.
+     */
     searchNow(): boolean {
       if (text.trim() === answered) return false;
       afterTyping();

@@ -10,9 +10,9 @@ export interface Pictured {
   photo?: string | null;
   iconProps?: Person['iconProps'];
   hasDefaultImage?: boolean;
-  /** Used for a channel without a photo. */
+  /** Determines the icon of a channel without a photo. */
   channel?: Pick<Chat, 'channelLook' | 'isPublic' | 'archived'>;
-  /** Shown instead of a photo. */
+  /** Icon that is shown instead of a photo. */
   icon?: LucideIcon;
 }
 

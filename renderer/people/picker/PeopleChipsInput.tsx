@@ -18,9 +18,9 @@ interface PeopleChipsInputProps {
   onQuery: (query: string) => void;
   onClear: () => void;
   onRemove: (key: ChipKey) => void;
-  /** Called with an email address when the user presses Enter or Tab after it. */
+  /** Called with an email address when the user presses Enter or Tab after typing it. */
   onEmail?: (address: string) => void;
-  /** Called for Enter, unless `onEmail` takes the text. */
+  /** Called when the user presses Enter, unless the text is an email address for `onEmail`. */
   onEnter?: () => void;
 }
 
@@ -37,7 +37,7 @@ export function PeopleChipsInput(props: PeopleChipsInputProps) {
     if (event.key === 'Backspace' && !event.repeat && !query && last) onRemove(last.key);
     const ends = event.key === 'Enter' || (event.key === 'Tab' && !event.shiftKey);
     const isAddress = ends && onEmail !== undefined && isEmailEntry(query);
-    // Enter must not submit the form. Tab moves on, unless it has completed an email address.
+    // Enter must never submit the form. Tab moves to the next field, unless it has completed an email address.
     if (event.key === 'Enter' || isAddress) event.preventDefault();
     if (isAddress) onEmail(query.trim());
     else if (event.key === 'Enter') {

@@ -29,11 +29,14 @@ interface PeoplePickerProps {
   onAdd: (person: PickerPerson) => void;
   onRemove?: (person: PickerPerson) => void;
   onRetry?: () => void;
-  /** Called with the text when it looks like a list of names. */
+  /**
+   * Called when the user wants to search for all names in the text together. Only offered if the text looks like a list
+   * of names.
+   */
   onFindAll?: (text: string) => void;
 }
 
-/** Scrolls a message into view. In a dialog, it may be below the visible part. */
+/** Scrolls a message into view, because in a dialog it may be below the visible part. */
 const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView?.({ block: 'nearest' });
 
 /** Lets the user find people by name, and shows the chosen ones. The parent component runs the search. */

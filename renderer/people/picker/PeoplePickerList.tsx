@@ -10,11 +10,14 @@ interface PeoplePickerListProps<Value> {
   rows: readonly PickerRow<Value>[];
   heading?: string;
   loading?: boolean;
-  /** The search text, if it had no results. */
+  /** The search text when nothing was found. */
   notFoundQuery?: string;
   /** Message for a search without results, with a placeholder for the search text. */
   notFoundText?: string;
-  /** The search field above the list. Arrow keys move between both, and choosing a person focuses the field again. */
+  /**
+   * The search field above the list. Arrow keys move between the field and the list. After a click on a person, the
+   * field gets the focus again.
+   */
   inputRef?: RefObject<HTMLInputElement | null>;
   onPick: (value: Value) => void;
 }

@@ -11,10 +11,10 @@ type Time = string | number | null;
 
 export interface PickerRow<Value> extends Pictured, Partial<Pick<Person, 'onlineState'>> {
   key: string | number;
-  /** Passed to `onPick`. */
+  /** Passed to `onPick` when the user chooses this row. */
   value: Value;
   name: string;
-  /** Distinguishes people with the same name, for example "Sales". */
+  /** Additional text, for example "Sales". It helps to distinguish people with the same name. */
   lookaheadValue?: string;
   /** True when the person is already a member of the room. */
   isTeamMember?: boolean;

@@ -9,7 +9,7 @@ interface SeveralNamesHintProps {
   onFindAll: (text: string) => void;
 }
 
-/** Offers to search for all names at once when the text looks like a list of names. */
+/** Offers to search for all names together when the text looks like a list of names. */
 export function SeveralNamesHint({ text, onFindAll }: SeveralNamesHintProps) {
   const count = namesIn(text).length;
   if (count < 2) return null;

@@ -5,7 +5,10 @@ import { describeFailure } from '../../server/chatAdapters/failures';
 
 const running = new Set<Promise<void>>();
 
-/** Resolves when all running lookups have finished. The colleagues found belong to the chosen people. */
+/**
+ * Resolves when all typed email addresses have been looked up. If an address belongs to a colleague, they have replaced
+ * it among the chosen people by then.
+ */
 export async function addressesLookedUp(): Promise<void> {
   while (running.size > 0) await Promise.all(running);
 }

@@ -41,7 +41,7 @@ test.each([
   ['ann@acme.e', false],
   ['ann lee@acme.example', false],
   ['ann..lee@acme.example', false],
-])('"%s" is an address: %s', (text, expected) => {
+])('recognises "%s" as an email address: %s', (text, expected) => {
   expect(isEmailEntry(text)).toBe(expected);
 });
 
@@ -55,7 +55,7 @@ test.each([
   expect(namesIn(text)).toHaveLength(count);
 });
 
-test('sorts names that start with the text first, then names with a later word that does', () => {
+test('sorts names that start with the text first, then names in which a later word starts with it', () => {
   const people = ['Hannah Berg', 'Lee Annan', 'Diego', 'Anneke'].map((name) => ({ name }));
   expect(calledSoFirst(people, ' ANN ').map(({ name }) => name)).toEqual([
     'Anneke',
@@ -65,7 +65,7 @@ test('sorts names that start with the text first, then names with a later word t
   ]);
 });
 
-test('searches after a pause in typing, and ignores input that ends in "#"', async () => {
+test('searches after a pause in typing, and ignores text that ends in "#"', async () => {
   vi.useFakeTimers();
   const search = vi.fn();
   await pageForTest()(<SearchedField search={search} />);
@@ -78,7 +78,7 @@ test('searches after a pause in typing, and ignores input that ends in "#"', asy
   vi.useRealTimers();
 });
 
-test('Enter adds an email address, and Backspace in an empty field removes the last person', async () => {
+test('adds an email address on Enter, and removes the last person on Backspace in an empty field', async () => {
   const [onEmail, onRemove] = [vi.fn(), vi.fn()];
   const chips = [1, 2].map((key) => ({ key, name: `P${key}` }));
   await pageForTest()(<AddressField chips={chips} onEmail={onEmail} onRemove={onRemove} />);
@@ -92,7 +92,7 @@ test('Enter adds an email address, and Backspace in an empty field removes the l
   expect(onEmail.mock.calls).toEqual([['ann@acme.example']]);
 });
 
-test('Tab reaches one row of the list, and arrow keys move between the rows', async () => {
+test('reaches one row of the list with Tab, and the other rows with the arrow keys', async () => {
   const onPick = vi.fn();
   const people = ['Ann', 'Bob', 'Cy'].map((name) => ({ key: name, value: name, name }));
   await pageForTest()(<PeoplePickerList rows={people} onPick={onPick} />);
@@ -108,7 +108,7 @@ test('Tab reaches one row of the list, and arrow keys move between the rows', as
   expect(onPick).toHaveBeenCalledWith('Cy');
 });
 
-test('Enter adds the first person who is not chosen yet, but only after the search has finished', async () => {
+test('on Enter, adds the first person who is not chosen yet, but only after the search has finished', async () => {
   Element.prototype.scrollIntoView = () => {};
   const onAdd = vi.fn();
   const [ann, bob] = ['Ann', 'Bob'].map((name, id) => ({ id: id + 1, name, avatarUrl: '' })) as [never, never];

@@ -12,7 +12,7 @@ export function useDebouncedQuery(search: (text: string) => void) {
     query,
     searched,
     setQuery(text: string) {
-      // The server can't search for a text that ends in #.
+      // The server can't search for a text that ends in #, so this change is ignored.
       if (text.trim().endsWith('#')) return;
       showQuery(text);
       atPause(() => {

@@ -8,7 +8,7 @@ interface HoverTooltipProps {
   content: ReactNode;
   children: ReactNode;
   below?: boolean;
-  /** Called with true after the pointer has rested on the children, and with false when it leaves. */
+  /** Called with true when the pointer has rested on the children for a moment, and with false when it leaves them. */
   onHover: (isHovered: boolean) => void;
 }
 

@@ -11,12 +11,15 @@ type ChatFields = Pick<
   'isUnread' | 'unreadCount' | 'hasImportantMessages' | 'hasSelfMention' | 'notifyLevel' | 'isMuted' | 'muteEndTime'
 >;
 
-/** CSS class of the icon of a muted chat. A click on this icon unmutes the chat instead of opening it. */
+/** CSS class of the icon that marks a muted chat. A click on this icon unmutes the chat instead of opening it. */
 export const UNMUTE_MARK = 'unmute-mark';
 
 export type RowEndProps = Partial<ChatFields>;
 
-/** "New" is shown for a chat that was marked as unread but has no unread messages. */
+/**
+ * Returns the text of the unread badge. It is "New" for a chat that the user has marked as unread but that has no
+ * unread messages.
+ */
 function unreadBadgeText({ isUnread, unreadCount }: Pick<RowEndProps, 'isUnread' | 'unreadCount'>): string {
   if (unreadCount) return String(unreadCount);
   return isUnread ? translator.__('new_word') : '';

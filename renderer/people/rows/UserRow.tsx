@@ -18,7 +18,7 @@ export type ShownPerson = Partial<Person> & {
 
 export interface UserRowProps extends RowEndProps {
   user: ShownPerson | null | undefined;
-  /** Unless true, everyone is shown as offline, because presence is unknown without a connection. */
+  /** True when the app is connected. Otherwise, everyone is shown as offline, because their presence is unknown. */
   isConnectedToSocket?: boolean;
   onClick?: () => void;
   svgSize?: number;
@@ -33,10 +33,10 @@ export interface UserRowProps extends RowEndProps {
   hidePresence?: boolean;
   showToolTip?: boolean;
   showToolTipBottom?: boolean;
-  /** Shows the icon of the person's level. */
+  /** Shows the person's badge (`levelImg`), if the server has sent one. */
   showBadge?: boolean;
   isCurrentUser?: boolean;
-  /** For coloured backgrounds. */
+  /** True on a coloured background, on which the text must be white. */
   isWhite?: boolean;
   /** Lets a long status wrap onto more lines. */
   isLong?: boolean;

@@ -19,12 +19,15 @@ it.each<[onlineState: string, custom: object | null, active: number | null, line
   ['0_ONLINE', null, minutesAgo(5), []],
   ['9_OFFLINE', null, minutesAgo(180), ['Offline for 3 hours']],
   ['9_OFFLINE', null, null, []],
-])('tooltip for %s with the status %j, last active at %s', (onlineState, customStatusData, lastActiveAt, lines) => {
-  const person = { onlineState, customStatusData, lastActiveAt } as Person;
-  expect(presenceTooltipLines(person)).toEqual(
-    lines.map((line) => (typeof line === 'string' ? line : expect.stringMatching(line))),
-  );
-});
+])(
+  'shows a tooltip for the presence %s and the status %j, last active at %s',
+  (onlineState, customStatusData, lastActiveAt, lines) => {
+    const person = { onlineState, customStatusData, lastActiveAt } as Person;
+    expect(presenceTooltipLines(person)).toEqual(
+      lines.map((line) => (typeof line === 'string' ? line : expect.stringMatching(line))),
+    );
+  },
+);
 
 const ana = { id: 8, name: 'Ana &amp; Co', statusMsg: 'On the road', onlineState: '0_ONLINE' } as Person;
 

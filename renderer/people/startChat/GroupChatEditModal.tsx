@@ -25,7 +25,7 @@ import { GroupPhotoField } from './GroupPhotoField';
 import { GroupSettings } from './GroupSettings';
 import { toggleCreateGroupChatModal } from './startChatDialogs';
 
-/** Explains that a group can't have a name, and offers to convert it to a channel. */
+/** Explains that a group can't have a name, and offers to convert the group to a channel. */
 function GroupNameHint({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const limit = useSelector(selectGroupMemberLimit);

@@ -35,7 +35,7 @@ export function GroupPhotoField({ onChoose, isFocused, ...shown }: GroupPhotoFie
     if (!file) return;
     if (pictures.includes(getFileExtension(file.name).toLowerCase())) onChoose(file);
     else showToast('file_type_not_supported', 'error');
-    // Without this, choosing the same file again would not trigger an event.
+    // The value is cleared, because choosing the same file again would otherwise trigger no event.
     currentTarget.value = '';
   };
   return (

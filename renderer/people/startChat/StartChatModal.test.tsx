@@ -15,7 +15,7 @@ import { transactions } from '../../server/transactions';
 import { searchUsersAsync } from './recentConversations';
 import { StartChatModal } from './StartChatModal';
 
-/** The result that the mocked import returns. */
+/** The result of the mocked import of a member list. */
 let imported: Partial<ImportResult>;
 vi.mock('../../channels/memberImport/MemberImport', () => ({
   MemberImport: ({
@@ -81,12 +81,12 @@ it('asks for a name when an import adds more people than a group can have', asyn
   await importPeople(3, 'x'.repeat(90));
   expect(nameField()?.value).toBe('x'.repeat(80));
   expect(document.body.textContent).not.toContain('More than 3 people');
-  // The name stays visible and is sent even when people are removed again.
+  // The name field stays visible even if people are removed again, and its name is sent.
   for (const id of [20, 21, 22]) await drop(id);
   expect(nameField()?.value).toHaveLength(80);
 });
 
-it('Enter adds the first search result, even if pressed before the results arrive', async () => {
+it('adds the first search result on Enter, even if the user presses it before the results arrive', async () => {
   vi.mocked(transactions.getRequest).mockResolvedValue({ results: [5, 6].map((id) => ({ id, name: `Ann ${id}` })) });
   const input = find<HTMLInputElement>('input');
   await act(async () => {
@@ -104,7 +104,7 @@ it('Enter adds the first search result, even if pressed before the results arriv
   expect(post).not.toHaveBeenCalled();
 });
 
-it('shows additional details only for people with the same name', async () => {
+it('shows additional details only for people who have the same name', async () => {
   const results = [
     { id: 51, name: 'Ann', detail: 'Sales' },
     { id: 52, name: 'Ann', detail: 'Design' },
@@ -116,7 +116,7 @@ it('shows additional details only for people with the same name', async () => {
   expect(names.map(({ title }) => title)).toEqual(['Ann - Sales', 'Ann - Design', 'Anna']);
 });
 
-it('starts the chat with the colleague whose email address was typed, even if "Go" is clicked before the lookup ends', async () => {
+it('waits until a typed email address has been looked up, and starts the chat with the colleague who has it', async () => {
   let answer = (_answer: unknown) => {};
   const slow = new Promise((resolve) => {
     answer = resolve;
@@ -156,7 +156,7 @@ it('asks before it discards chosen people or an unfinished import', async () => 
   expect([asks(), store.getState().modals.startChatModal.selectedConversations.size]).toEqual([true, 1]);
 });
 
-it('also asks in the dialog that adds members', async () => {
+it('asks before it discards chosen people in the dialog that adds members', async () => {
   dispatch(initAddMembersModal(5));
   dispatch(addSelectedUser({ id: 2, isGroup: false }));
   await pageForTest()(<AddMembersModal />);

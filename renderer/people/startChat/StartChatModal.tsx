@@ -16,7 +16,10 @@ import { StartChatSearch } from './StartChatSearch';
 import { toggleStartChatModal } from './startChatDialogs';
 import { toStartChatRequest } from './toStartChatRequest';
 
-/** Settings and a photo from an import. They are sent when the conversation is started. */
+/**
+ * Room settings and a photo that were imported together with a list of members. They are sent when the conversation is
+ * started.
+ */
 type Carried = Pick<ImportResult, 'settings' | 'photoSignedId'>;
 
 /** Dialog to start a conversation with one or more colleagues. Mounted only while it is open. */
@@ -31,12 +34,13 @@ export function StartChatModal() {
   const [nameError, setNameError] = useState<string | null>(null);
   const [carried, setCarried] = useState<Carried>({ settings: {}, photoSignedId: '' });
   /**
-   * The import that is shown instead of the search. With `copy`, people are taken from another room instead of a text.
+   * The import that is shown instead of the search. `copy` is true when people are taken from another room, and not
+   * from a text.
    */
   const [imported, setImported] = useState<{ text: string; copy: boolean } | null>(null);
   const [hasList, setHasList] = useState(false);
   const nameField = useRef<HTMLInputElement>(null);
-  /** False after the dialog was closed. The user may close it while the server is slow. */
+  /** False after the dialog was closed. A conversation that is created after that is not opened. */
   const isThere = useRef(true);
   useEffect(() => {
     isThere.current = true;
@@ -61,7 +65,7 @@ export function StartChatModal() {
     const colleagues = [...picked().values()].filter(({ isGroup }) => isGroup === false);
     if (!canCreateChannels || colleagues.length + 1 <= limit || name) return;
     setNameError(fillTemplate('chat_import_name_needed', { limit }));
-    // The field doesn't exist yet, and the search field takes the focus when it appears.
+    // Runs after the next rendering, which creates the name field and moves the keyboard focus to the search field.
     setTimeout(() => nameField.current?.focus(), 0);
   };
 
@@ -69,7 +73,7 @@ export function StartChatModal() {
     if (isWaiting.current) return;
     setFailure(null);
     isWaiting.current = true;
-    // Colleagues who are still being looked up by their email address must be included.
+    // Waits until the typed email addresses were looked up, so that colleagues who have them are included.
     await addressesLookedUp();
     isWaiting.current = false;
     if (!isThere.current) return;
@@ -87,7 +91,7 @@ export function StartChatModal() {
       title={translator.__('chat_new_message')}
       testId="start-chat"
       hasMuch={imported ? hasList : hasPeople || name !== ''}
-      // Closing an import returns to the search.
+      // While an import is open, closing it returns to the search.
       onClose={() => (imported ? setImported(null) : close())}
     >
       {imported ? (

@@ -37,10 +37,13 @@ interface StartChatSearchProps {
   /** Error message when the conversation could not be started. */
   failure: string | null;
   onName: (name: string) => void;
-  /** Opens the import with this text. */
+  /**
+   * Called when the user wants to import a list of members. `text` is the list if they have already pasted it,
+   * otherwise empty.
+   */
   onImport: (text: string) => void;
   onCopy: () => void;
-  /** The name is empty when its field is hidden. */
+  /** Called with the name of the conversation. The name is empty when its field is hidden. */
   onStart: (name: string) => void;
 }
 

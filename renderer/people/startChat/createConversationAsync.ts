@@ -26,15 +26,15 @@ const TAG = '[StartModels Action createConversationAsync]';
 
 export interface StartChatRequest extends PermissionCodes {
   add_member_ids: readonly string[];
-  /** Groups and channels whose members are added. */
+  /** IDs of groups and channels whose members are added to the conversation. */
   group_ids: readonly string[];
   /** Email addresses that belong to no colleague. They are left out, because only colleagues can be messaged. */
   member_email_ids: readonly string[];
-  /** With a name and several people, the conversation becomes a private channel. */
+  /** Name of the conversation. With a name and several people, it becomes a private channel. */
   name?: string;
   /** Creates a new conversation even if there is already one with the same people. */
   create_new_conv_always?: boolean;
-  /** Settings from an import. */
+  /** Room settings that were imported together with a list of members. */
   import_settings?: object;
   photo_signed_id?: string;
 }
@@ -45,7 +45,7 @@ interface StartedChat {
   id: string;
   other_user_id: string | null;
   name: string;
-  /** Set when the conversation was created without its photo. */
+  /** Error message when the conversation was created but its photo could not be saved. */
   photo_error: string | null;
   room: Payload;
 }
@@ -73,8 +73,8 @@ const createConversationAjax =
     const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
     const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
     const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
-    // The server finds a group by its members, so a retry doesn't create a second one. A named channel would be created
-    // again.
+    // A retry doesn't create a second group, because the server finds groups by their members. It would create a second
+    // channel, so channels need `makeChannelOnce`.
     const answer = await (name?.trim()
       ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
       : post(sessionId));
@@ -117,8 +117,8 @@ const open =
   };
 
 /**
- * Starts a conversation or finds the existing one, and opens it. If `isAwaited` returns false by then, the conversation
- * is only added to the chat list.
+ * Opens a conversation with the chosen people, and creates it if it doesn't exist. If `isAwaited` returns false when
+ * the server responds, the conversation is only added to the chat list.
  */
 export const createConversationAsync =
   (

@@ -80,7 +80,7 @@ export const renameChannelAsync =
     }
   };
 
-/** Reloads what the user may do in a room, because new settings can change that. */
+/** Reloads what the user may do in a room, because the new settings may have changed that. */
 const applyRoomPermissionsToChat =
   (roomId: Id): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -110,7 +110,7 @@ export const editGroupAsync =
     const { auth, modals } = getState();
     const token = auth.sessionId;
     const stillSignedIn = whileSignedIn(getState);
-    // The user may have opened the dialog for another room while the photo was being uploaded.
+    // The user may have opened the dialog for another room while the photo was being uploaded. It must then stay open.
     const isOpen = modals.startChatModal.teamIdEditGroupChatModal === roomId;
     if (isOpen) dispatch({ type: types.TOGGLE_CREATE_GROUP_CHAT_MODAL, toggle: false });
     try {

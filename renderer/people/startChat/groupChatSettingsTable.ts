@@ -4,7 +4,7 @@ interface GroupSetting {
   /** Key of the translated text. */
   label: string;
   code: PermissionCode;
-  /** The first one is the default. */
+  /** The choices for this setting. The first one is the default. */
   options: readonly { title: string; value: string }[];
 }
 
@@ -38,7 +38,7 @@ export const groupChatSettingsTable: readonly GroupSetting[] = [
 
 const groupChatSettingKeys = groupChatSettingsTable.map(({ code }) => code);
 
-/** Returns only the values that are group settings. */
+/** Returns only those values that belong to the settings of a group. */
 export function groupSettingsOf(values: unknown): Partial<Record<PermissionCode, string>> {
   const given = (values ?? {}) as Partial<Record<PermissionCode, string>>;
   return Object.fromEntries(groupChatSettingKeys.flatMap((code) => (given[code] ? [[code, given[code]]] : [])));

@@ -15,10 +15,13 @@ import { calledSoFirst } from '../picker/calledSoFirst';
 
 const RECENT_ROOMS = 20;
 
-/** Loaded once each time a dialog opens, so that clearing the search needs no request. */
+/**
+ * The user's recent conversations. They are loaded once each time a dialog opens, so that clearing the search needs no
+ * request.
+ */
 let recentRooms: Promise<unknown[]> | null = null;
 let search: AbortController | null = null;
-/** Number of the latest list. Earlier ones are ignored when they arrive. */
+/** Number of the latest list. Responses for earlier lists are ignored. */
 let newest = 0;
 
 const startList = (): number => {
@@ -28,7 +31,7 @@ const startList = (): number => {
   return newest;
 };
 
-/** Clears the loaded list, so that the next dialog loads a new one. */
+/** Deletes the loaded list, so that the next dialog loads a new one. */
 export function forgetRecentConversations(): void {
   startList();
   recentRooms = null;
@@ -77,7 +80,8 @@ const showList =
   };
 
 /**
- * Converts a room to a list entry. Null for a direct chat without another person, because there is nobody to message.
+ * Converts a room to an entry of the list. Null when there is nobody else to message, as in the user's notes to
+ * themselves.
  */
 function toRecent(room: unknown) {
   const chat = toChat(room);

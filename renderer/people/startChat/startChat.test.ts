@@ -49,7 +49,7 @@ beforeEach(() => {
   dispatch(toggleStartChatModal(true));
 });
 
-it('sends each person once and without the user, and opens the conversation', async () => {
+it('sends each chosen person only once, leaves out the user, and opens the started conversation', async () => {
   answerReads({ '/rooms/40/members': [{ user_id: 3 }, { user_id: 7 }, { user: { id: 4 } }] });
   const room = { id: 90, room_type: 'group', display_name: 'Ann, Bea', member_count: 4 };
   post.mockResolvedValue({ room, created: false });
@@ -80,7 +80,7 @@ it.each([
   expect(dialog()).toMatchObject({ isProcessingSubmit: false, showStartChatModal: true });
 });
 
-it('sends no request for too few people or for unknown email addresses', async () => {
+it('starts no conversation with too few people or with unknown email addresses', async () => {
   answerReads({ '/members': [{ user_id: 3 }, { user_id: 7 }] });
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const [opened, refused] = [vi.fn(), vi.fn()];
@@ -108,7 +108,7 @@ it('loads recent conversations once each time the dialog opens, and does not rep
   await late;
   expect(listed()).toEqual(['person 8']);
   await dispatch(getRecentConversationsAsync());
-  // The direct chat without another person is left out.
+  // The direct chat without another person is not listed.
   expect(listed()).toEqual(['person 5', 'room 3']);
   expect(readsOf('/rooms?')).toBe(1);
   dispatch(toggleStartChatModal(false));
@@ -128,7 +128,7 @@ it('keeps a setting that the user changed while the settings were loading', asyn
   expect(dialog().showCreateGroupChatModal).toBe(false);
 });
 
-it('saving a group’s settings does not close a dialog that was opened meanwhile, and opening it twice keeps the chosen people', async () => {
+it('keeps the chosen people for a new chat when a group’s settings are saved, and when the dialog is opened again', async () => {
   dispatch(initgroupChatEditModal('', 5));
   dispatch(toggleStartChatModal(true));
   dispatch(setSelectedConversation({ id: 8, isGroup: false }));
@@ -138,7 +138,7 @@ it('saving a group’s settings does not close a dialog that was opened meanwhil
   expect([dialog().showStartChatModal, [...dialog().selectedConversations.keys()]]).toEqual([true, [8]]);
 });
 
-it('reloads the group whose settings were saved, not the chat that is open by then', async () => {
+it('reloads the group whose settings were saved, and not the chat that is open by then', async () => {
   dispatch(addChats({ G5: aChat({ isDirty: false }), G6: aChat({ id: 'G6', teamId: 6, isDirty: false }) }));
   dispatch(navigationSliceActions.selectChat('G6'));
   await dispatch(editGroupAsync({ im_permission: 'S' }, 5));

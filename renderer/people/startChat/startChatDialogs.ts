@@ -39,7 +39,7 @@ export const initgroupChatEditModal =
     dispatch({ type: types.SET_TEAMID_EDIT_GROUP_CHAT_MODAL, teamIdEditGroupChatModal: roomId });
     dispatch(changeTeamProfilePic(team?.photo ?? ''));
     dispatch(setIconProps((team?.iconProps as GroupIcon | null | undefined) ?? null));
-    // Shown until the server's response arrives.
+    // The known settings are shown until the server responds.
     dispatch({ type: types.SET_SETTINGS, settings: groupSettingsOf(chat?.permissionCodes) });
     void dispatch(getSettingsAsync(roomId));
   };

@@ -16,7 +16,7 @@ import type { PauseChoice } from './statusChoices';
 import { statusActions as actions } from './statusSlice';
 import { sweepStatuses, wantChangedStatus } from './userStatuses';
 
-/** Increased by each request and each saved change. The response of an older request is ignored. */
+/** Increased by each request and each saved change, so that the response to an older request can be ignored. */
 let generation = 0;
 atSessionEnd(() => {
   generation += 1;
@@ -43,7 +43,8 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
 };
 
 /**
- * Called when the server reports a changed status: the user's own, perhaps changed on another device, or a colleague's.
+ * Called when the server reports a changed status. This may be the user's own status, changed on another device, or a
+ * colleague's.
  */
 export const onOwnStatusChanged =
   (payload: Payload): AppThunk =>
@@ -91,7 +92,7 @@ const writeStatus =
         () => findStatus(auth.sessionId, change, status.own),
       );
       if (!stillSignedIn()) return false;
-      // A running request may still return the status before this change.
+      // A running request may still return the status before this change, so its response is ignored.
       generation += 1;
       dispatch(taken(toOwnStatus(answer?.status)));
       dispatch(sweepStatuses());
@@ -107,7 +108,7 @@ const saveStatus =
   async (dispatch, getState) => {
     dispatch(actions.statusSaveStarted());
     const { dialog } = getState().status;
-    // The user may have reopened the dialog and typed something in it.
+    // The user may have reopened the dialog and typed something in it. It must then stay open.
     const isSameDialog = () => getState().status.dialog === dialog;
     const refused = (failure: unknown) => {
       if (isSameDialog()) dispatch(actions.statusSaveFailed(failureWords(failure)));

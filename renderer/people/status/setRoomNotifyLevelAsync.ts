@@ -45,7 +45,8 @@ export const setRoomNotifyLevelAsync =
         () => chatService.setRoomNotifyLevel(token, roomId, sent),
         async () => {
           const room = answered(await chatService.getRoom(token, roomId));
-          // Undefined means that the level was saved although the response was lost. Null means that it was not.
+          // Undefined means that the server has saved the level and only the response was lost. Null means that the
+          // level was not saved.
           return room.notify_level_setting === (sent === 'default' ? null : sent) ? undefined : null;
         },
       );

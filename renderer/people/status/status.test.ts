@@ -35,7 +35,7 @@ beforeEach(() => {
   store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
 });
 
-it('requests the statuses of all visible people at once, and none twice within a minute', async () => {
+it('requests the statuses of all visible people together, and no status twice within a minute', async () => {
   store.dispatch(wantStatuses([1, 2, 7, 0, -3, 'x']));
   await vi.advanceTimersByTimeAsync(10);
   store.dispatch(wantStatuses([2, 3]));
@@ -48,7 +48,7 @@ it('requests the statuses of all visible people at once, and none twice within a
   expect(asked.mock.lastCall?.[1]).toEqual([2]);
 });
 
-it('splits a long list into several requests, and retries one that failed', async () => {
+it('splits the request for the statuses of many people, and retries a part that failed', async () => {
   asked.mockResolvedValueOnce({ statuses: [] }).mockRejectedValueOnce({ error: 'no' });
   store.dispatch(wantStatuses(Array.from({ length: 450 }, (_, index) => index + 100)));
   await vi.advanceTimersByTimeAsync(100);
@@ -57,7 +57,7 @@ it('splits a long list into several requests, and retries one that failed', asyn
   expect(asked.mock.calls.slice(3).map(([, ids]) => [ids.length, ids[0]])).toEqual([[200, 300]]);
 });
 
-it('clears a status when it ends, and keeps the rest', async () => {
+it('clears a status when it ends, but still shows that the person is out of the office', async () => {
   const status = { emoji: '☕', text: 'Break', expires_at: inMs(1000), dnd: false, out_of_office: false };
   const statuses = [
     { user_id: 1, ...status },
@@ -87,7 +87,7 @@ it('reloads a colleague’s status when the server reports a change', async () =
   expect(read).not.toHaveBeenCalled();
 });
 
-it('pauses notifications until the pause ends', async () => {
+it('pauses notifications, and ends the pause when its time is over', async () => {
   write.mockResolvedValueOnce({ status: { dnd: true, dnd_until: inMs(60_000) } });
   expect(await store.dispatch(pauseNotificationsAsync('30_minutes'))).toBe(true);
   expect(write).toHaveBeenCalledWith('token', { dndFor: '30_minutes' });
@@ -101,7 +101,7 @@ it('pauses notifications until the pause ends', async () => {
   expect(store.getState().status.pausing).toBe(false);
 });
 
-it('checks whether a change was saved when its response was lost', async () => {
+it('when the response to a changed status is lost, checks whether the change was saved', async () => {
   write.mockRejectedValue({ status: 0 });
   const tea = { emoji: '🍵', text: 'Tea', clearAfter: 'today' };
   read.mockResolvedValueOnce({ status: { emoji: '🍵', text: 'Tea' } });
@@ -111,7 +111,7 @@ it('checks whether a change was saved when its response was lost', async () => {
   read.mockResolvedValue(paused);
   expect(await store.dispatch(pauseNotificationsAsync('30_minutes'))).toBe(true);
   expect(toasts).toEqual([]);
-  // The status is the same as before, so the second pause was not saved.
+  // The server still has the same status as before, so the second pause was not saved.
   expect(await store.dispatch(pauseNotificationsAsync('tomorrow'))).toBe(false);
   expect([toasts.length, write.mock.calls.length]).toEqual([1, 3]);
 });
@@ -119,7 +119,7 @@ it('checks whether a change was saved when its response was lost', async () => {
 it.each([
   ['taken', async () => ({ status: { text: 'Tea' } })],
   ['refused', () => Promise.reject({ status: 422, error: { message: 'No' } })],
-])('does not close a dialog that was reopened before an earlier change was %s', async (_case, answer) => {
+])('keeps a reopened status dialog open when the previous change is %s', async (_case, answer) => {
   write.mockImplementationOnce(answer);
   read.mockResolvedValue({ status: null });
   const command = store.dispatch(setOwnStatusAsync({ emoji: '', text: 'Tea', clearAfter: 'today' }));
@@ -137,7 +137,7 @@ it('keeps a status that was requested before the user’s ID was known', async (
   expect(selectOwnStatus(store.getState())?.text).toBe('Deep work');
 });
 
-it('retries after it could not load a status that was changed on another device', async () => {
+it('retries to load a status that was changed on another device', async () => {
   read.mockRejectedValueOnce({ status: 502 }).mockResolvedValue({ status: { dnd: true } });
   write.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   store.dispatch(onOwnStatusChanged({ user_id: 7 }));

@@ -11,7 +11,7 @@ interface Choice<Value> {
   labelKey: string;
 }
 
-/** When a status ends. The server calculates the exact time. */
+/** The choices for the end of a status. The server calculates the exact time. */
 export const clearAfterChoices: readonly Choice<ClearAfter>[] = [
   { value: '30_minutes', labelKey: 'chat_clear_after_30_minutes' },
   { value: '1_hour', labelKey: 'chat_clear_after_1_hour' },

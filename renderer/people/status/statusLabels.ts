@@ -32,6 +32,8 @@ export function mutedLabel(end: number | string | null | undefined, now = Date.n
     : translator.__('chat_muted');
 }
 
-/** Returns the preselected end in the status dialog: "never" if the current status has no end, otherwise "today". */
+/**
+ * Returns the end time that the status dialog preselects: "never" if the current status has no end, otherwise "today".
+ */
 export const defaultClearAfter = (own: Status): ClearAfter =>
   (own?.emoji || own?.text) && !own.expiresAt ? 'never' : 'today';

@@ -59,7 +59,10 @@ const isSame = (one: PersonStatus | undefined, other: PersonStatus) =>
   one.dndUntil === other.dndUntil &&
   Object.entries(other).every(([field, value]) => one[field as keyof PersonStatus] === value);
 
-/** Keeps the same object if nothing has changed, so that its row is not rendered again. */
+/**
+ * Stores a person's status. Keeps the same object if nothing has changed, so that the person's row is not rendered
+ * again.
+ */
 function putStatus({ byUserId }: StatusState, userId: string | number, status: PersonStatus | null): void {
   if (!status) delete byUserId[userId];
   else if (!isSame(byUserId[userId], status)) byUserId[userId] = status;
@@ -104,13 +107,13 @@ const slice = createSlice({
     ) {
       const told = new Map(payload.statuses.map((status) => [status.userId, status]));
       for (const id of payload.ids) {
-        // This person was requested again later, and that response may have arrived first.
+        // This person's status was requested again later, and that newer response may have arrived first.
         if ((state.askedAt[id] ?? 0) > payload.at) continue;
         const status = told.get(id);
         putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);
       }
     },
-    /** Forgets when these people were requested, so that the next view requests them again. */
+    /** Forgets when the statuses of these people were requested, so that the next view requests them again. */
     askForgotten({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
       for (const id of ids) delete askedAt[id];
     },

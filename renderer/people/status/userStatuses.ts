@@ -30,7 +30,10 @@ const GATHERING = 'statusGathering';
 const wanted = new Set<number>();
 atSessionEnd(() => wanted.clear());
 
-/** Clears what has ended, and sets a timer for the next end. Must be called after each change of a status. */
+/**
+ * Clears statuses and pauses that have ended, and sets a timer for the next one. Must be called after each change of a
+ * status.
+ */
 export const sweepStatuses = (): AppThunk => (dispatch, getState) => {
   stopSessionTimer(SWEEP);
   const now = Date.now();
@@ -47,7 +50,7 @@ const readStatuses =
     const stillSignedIn = whileSignedIn(getState);
     const ask = async () => answered(await chatService.listUserStatuses(getState().auth.sessionId, ids));
     try {
-      // Retries until the server responds, because views request these people only once.
+      // Retries until the server responds, because views request each status only once.
       const { statuses } = await untilAnswered(ask);
       if (!stillSignedIn()) return;
       dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(statuses, toPersonStatus), at }));
@@ -89,7 +92,7 @@ export const wantStatuses =
     if (wanted.size > 0) startSessionTimer(GATHERING, GATHERING_MS, () => dispatch(askForWanted()));
   };
 
-/** Requests these people again, even if they were requested recently. */
+/** Requests the statuses of these people again, even if they were requested recently. */
 const wantAgain =
   (ids: readonly number[]): AppThunk =>
   (dispatch) => {
@@ -99,6 +102,6 @@ const wantAgain =
 
 export const wantChangedStatus = (userId: number) => wantAgain([userId]);
 
-/** Called when changes may have been missed, for example after a lost connection. */
+/** Requests all known statuses again. Called when changes may have been missed, for example after a lost connection. */
 export const wantKnownStatuses = (): AppThunk => (dispatch, getState) =>
   dispatch(wantAgain(Object.keys(getState().status.askedAt).map(Number)));

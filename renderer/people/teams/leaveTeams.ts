@@ -31,7 +31,8 @@ export const deleteTeamFromAllPlaces =
       const { chats } = getState();
       if (chats.byId.has(chatId)) {
         dispatch(lateBound.getChatsActions().closeChat(chatId));
-        // Otherwise, the chat would stay hidden if the user is added again.
+        // Forgets when the user has closed the chat. Otherwise, it would stay hidden if the user is added to the room
+        // again.
         chatCloseTimes.del(chatId);
         if (chats.pinnedChatIds.includes(chatId)) dispatch(removeChatIdFromPinned(chatId));
       }
@@ -70,7 +71,7 @@ export const deleteTeamAsync =
       log.error('[teamActions] deleteTeamAsync', failure);
       if (!stillSignedIn()) return;
       dispatch(tellFailure(failure, '[team panel action deleteTeamAsync]'));
-      // The server has refused the request, so the room may have changed.
+      // The server may have refused the request because the room has changed, so the room is loaded again.
       if (toServerRefusal(failure).code) void dispatch(getTeamDataAsync(roomId));
     }
   };

@@ -41,7 +41,8 @@ export const getTeamDataAsync =
       const room = await chatService.getRoom(getState().auth.sessionId, id);
       const told = room && toChat(room);
       if (!told || !stillSignedIn()) return;
-      // A change that was made here during the request, such as muting the chat, is newer than the response.
+      // A change that was made here during the request, such as muting the chat, is newer than the response and must
+      // stay.
       const chat = { ...told, ...readChatOverlay(told.id, asked) };
       dispatch(addUpdateTeamData(roomTeamFromPayload(room, chat)));
       const { teamIds } = getState().teamData;
@@ -59,7 +60,7 @@ function toTeam(room: unknown): Team | null {
 
 /**
  * Loads a page of the user's groups and channels into `teamIds`. The search text is ignored, because the server can't
- * search them.
+ * search for groups and channels.
  */
 export const getAllChatTeamDataAsync =
   (_search = '', perPage = TEAMS_PAGE, offset = 0): AppThunk<Promise<void>> =>
@@ -78,7 +79,7 @@ export const getAllChatTeamDataAsync =
       const known = offset > 1 ? getState().teamData.teamIds : [];
       const teamIds = [...new Set([...known, ...read.map(({ id }) => id)])];
       if (read.length > 0) dispatch(addTeams({ teams }));
-      // All rooms of the page are counted, because it also contains direct chats.
+      // The page also contains direct chats. They must be counted too, or the page would seem to be the last one.
       dispatch(setStopPagination(!Array.isArray(rooms) || rooms.length < perPage));
       dispatch(setIsDirty(false));
       dispatch(setTeamIds(teamIds));
@@ -93,13 +94,13 @@ export const getAllChatTeamDataAsync =
     }
   };
 
-/** Shortens the list to its first page. */
+/** Removes all groups and channels after the first page from the list. */
 export const removeExtraTeam = (): AppThunk => (dispatch, getState) => {
   const { teamIds } = getState().teamData;
   if (teamIds.length > TEAMS_PAGE) dispatch(setTeamIds(teamIds.slice(0, TEAMS_PAGE)));
 };
 
-/** Opens the website's page for writing a message. There is no page for a single room. */
+/** Opens the page of the website on which messages are written. The website has no page for a single room. */
 export const openTeamOnWeb =
   (_roomId: string | number): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {

@@ -22,7 +22,7 @@ export interface Team {
 
 export type TeamFields = Partial<Team> & Pick<Team, 'id'>;
 
-/** Rooms per page. The first page is saved and shown at the next start. */
+/** Number of rooms on a page of the list. The first page is saved and shown at the next start. */
 export const TEAMS_PAGE = 30;
 
 /** Reads a value that was saved during the last run. */
@@ -40,11 +40,11 @@ const slice = createSlice({
   name: 'teamData',
   initialState: () => ({
     teamById: Table.of<Team>(storedTeams()),
-    /** Rooms that were loaded one by one or in pages. */
+    /** IDs of the groups and channels in the list. Some were loaded in pages, and others one by one. */
     teamIds: stored<number[]>('teamIds', []),
     inProgress: false,
     isDirty: true,
-    /** True when the last page is loaded. */
+    /** True when there are no further pages to load. */
     stopPagination: false,
   }),
   reducers: {

@@ -36,7 +36,7 @@ it('removes a room when the user leaves it, but only after the server has agreed
 it.each([
   ['leaving', leaveTeamAsync, { status: 404, error: { code: 'room_not_found' } }],
   ['deleting', deleteTeamAsync, { status: 403, error: { code: 'forbidden' } }],
-])('removes the room when only the response was lost: %s', async (_name, end, gone) => {
+])('removes the room when %s has succeeded and only the response was lost', async (_name, end, gone) => {
   vi.spyOn(chatService, 'deleteRoom').mockRejectedValue({ status: 504, error: 'Timeout error' });
   const look = vi.spyOn(chatService, 'getRoom').mockRejectedValue({ status: 502 });
   await store.dispatch(end('G5', 5));
@@ -77,7 +77,7 @@ it('explains why a room was not deleted, and reloads it', async () => {
   vi.spyOn(chatService, 'deleteRoom').mockRejectedValueOnce(refusal);
   const room = { id: 5, room_type: 'group', name: 'New', member_count: 3, created_by_id: 7, is_muted: false };
   const read = vi.spyOn(chatService, 'getRoom').mockImplementation(async () => {
-    // The user mutes the chat while the room is loading.
+    // The user has muted the chat while the room was loading.
     setChatOverlay('G5', { isMuted: true });
     return room as never;
   });

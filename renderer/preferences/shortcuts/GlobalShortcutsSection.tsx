@@ -11,7 +11,7 @@ import { ShortcutRecorderField } from './ShortcutRecorderField';
 
 interface GlobalShortcutsSectionProps {
   shortcuts: ShortcutBindings;
-  /** Keyed by shortcut ID: whether the host could register it. */
+  /** Keyed by shortcut ID: whether the host could register the shortcut. */
   registration: Record<string, unknown>;
   tenantGates?: ShortcutGates;
   validate: (id: string, accelerator: string) => string | null;

@@ -12,14 +12,17 @@ interface ShortcutRecorderFieldProps {
   validate: (accelerator: string) => string | null;
   /** An empty string removes the shortcut. */
   onChange: (accelerator: string) => void;
-  /** Called with true while the field is waiting for keys. Other shortcuts must then be disabled. */
+  /**
+   * Called with true while the field is waiting for keys. All shortcuts must then be disabled. Otherwise, the field
+   * would not receive their keys.
+   */
   onListening: (on: boolean) => void;
 }
 
 const modifiers = ['Control', 'Meta', 'Alt', 'Shift', 'CapsLock'];
 const isPlain = ({ ctrlKey, metaKey, altKey }: KeyboardEvent) => !ctrlKey && !metaKey && !altKey;
 
-/** Records the keys that the user presses, before other handlers in the window receive them. */
+/** Reads the shortcut that the user presses, before other handlers in the window receive the keys. */
 export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
   const { value, label } = props;
   const [isRecording, setIsRecording] = useState(false);
@@ -44,7 +47,7 @@ export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
       return latest.current.validate(accelerator);
     };
     const onKey = (event: KeyboardEvent) => {
-      // The system does not report that this key is pressed, only that it is released.
+      // For the Print Screen key, the system reports only the release, not the press.
       if ((event.key === 'PrintScreen') !== (event.type === 'keyup')) return;
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -77,7 +80,7 @@ export function ShortcutRecorderField(props: ShortcutRecorderFieldProps) {
         className={styles.recorder}
         aria-label={`${label}: ${shown}`}
         aria-pressed={isRecording}
-        // Escape cancels the recording and must not close the dialog.
+        // While the field is waiting for keys, Escape ends the waiting and must not close the dialog.
         data-mantine-stop-propagation={isRecording}
         onClick={() => setIsRecording(true)}
         onBlur={stop}

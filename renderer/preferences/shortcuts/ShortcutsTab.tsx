@@ -15,7 +15,8 @@ import { GlobalShortcutsSection } from './GlobalShortcutsSection';
 export function ShortcutsTab() {
   const dispatch = useDispatch<AppDispatch>();
   const tenantGates = useSelector(selectShortcutFeatureGates, shallowEqual);
-  // The notice about changed shortcuts can change them too.
+  // The shortcuts are read from the store, because the notice about changed defaults can change them while this tab is
+  // open.
   const stored = useSelector(({ clips }: RootState) => clips.shortcuts);
   const registration = useSelector(({ clips }: RootState) => clips.registration);
   const [bindings, setBindings] = useState(() => resolveShortcutBindings(getLocalPref()));

@@ -14,7 +14,10 @@ type FileTest = (file: Partial<Attachment>) => boolean;
 const hasFile = ({ attachment, attachments }: WithFiles, isMedia: FileTest) =>
   [attachment, ...attachments].some(isMedia);
 
-/** Searches from the newest message, because files are processed right after they were sent. */
+/**
+ * Finds the message that contains a file. Starts with the newest one, because files are processed right after they were
+ * sent.
+ */
 function findMessageOfMedia(state: RootState, roomId: number | null, isMedia: FileTest) {
   const keys = findChatByRoomId(state, roomId)?.messageIds ?? [];
   for (const key of keys.toReversed()) {
@@ -24,14 +27,17 @@ function findMessageOfMedia(state: RootState, roomId: number | null, isMedia: Fi
   return undefined;
 }
 
-/** Searches the open thread, which has its own copies of messages, and replies that the chat doesn't show. */
+/**
+ * Finds the message that contains a file in the open thread. The thread has its own copies of messages, and replies
+ * that the chat doesn't show.
+ */
 function findInOpenThread({ threads }: RootState, roomId: number | null, isMedia: FileTest) {
   const { panel } = threads;
   if (!panel || panel.roomId !== roomId) return undefined;
   return [...panel.replies, panel.root].find((message) => message && hasFile(message, isMedia));
 }
 
-/** Creates the action for the event that a file was processed or that this has failed. */
+/** Creates the action for a push event that says whether the server could process a file. */
 const changeMedia = (name: string, toChange: (payload: Payload) => MediaChange) =>
   safely(name, (payload: Payload): AppThunk => {
     return (dispatch, getState) => {

@@ -9,7 +9,7 @@ import { TarnisRealtimeActions } from '../TarnisRealtimeActions';
 
 const { dispatch, getState } = store;
 
-it('unloads old messages of unopened chats, but keeps the last one of each chat and all of opened chats', () => {
+it('unloads old messages of chats that the user has not opened, except for the last one of each chat', () => {
   KV.api = { ipc: { send() {}, on: () => () => {} } } as never;
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   const chat = (id: number, isDirty: boolean) => aChat({ id: `G${id}`, teamId: id, notifyLevel: 'none', isDirty });

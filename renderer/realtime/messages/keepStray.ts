@@ -6,8 +6,8 @@ import type { Message } from '../../server/chatAdapters/records';
 type Stray = Pick<Message, 'id' | 'chatId'>;
 
 /**
- * Number of recent messages that are always kept. The same message may arrive again on another channel and is then
- * recognised.
+ * Number of recent messages that are always kept. The same message may arrive again on another push channel, and must
+ * then be recognised.
  */
 const RECENT = 500;
 
@@ -19,8 +19,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Limits the memory for messages of chats whose history isn't loaded. The chat list needs only the last message of each
- * chat. The others are unloaded, and loaded again when the user opens the chat.
+ * Limits the memory for messages of chats whose history isn't loaded. Unloads older messages, except for the last one
+ * of each chat, which the chat list shows. They are loaded again when the user opens the chat.
  */
 export const keepStray =
   ({ id, chatId }: Stray): AppThunk =>

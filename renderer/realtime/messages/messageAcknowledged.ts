@@ -20,7 +20,10 @@ function ackTimeOf(value: unknown): number | null {
   return time && time > 0 ? time : null;
 }
 
-/** Loads the text of a read-receipt message, which the server hides until the user has acknowledged it. */
+/**
+ * Loads the text of a message whose sender has asked for a read receipt. The server hides this text until the user has
+ * acknowledged the message.
+ */
 const readRevealedBody =
   ({ id, serverId, isGroupChat, chatId }: Message, teamId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -76,7 +76,8 @@ export const messageUpdated = safely('messageUpdated', (payload: Payload): AppTh
         dispatch(announce('escalationChanged', address));
         return;
     }
-    // A newer server may send an unknown kind of change. Any part of the message may then be outdated.
+    // A newer server may send a kind of change that this version doesn't know. Features then load the whole message
+    // again.
     if (payload.update_kind) dispatch(announce('messageOutdated', address));
     else if (typeof payload.body === 'string') dispatch(editBody(roomId, serverId, payload));
   };

@@ -41,8 +41,8 @@ function reportOddities(payload: Payload): void {
 }
 
 /**
- * Updates the author's photo, because no other event contains a new one. A URL without a version doesn't show whether
- * the photo is new.
+ * Updates the author's photo, because there is no other event about a new one. A URL without a version is ignored,
+ * because it doesn't show whether the photo is new.
  */
 const noticePhoto =
   ({ userId, userImage: photo }: Message, { user_avatar_updated_at: version }: Payload): AppThunk =>
@@ -78,7 +78,7 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
   return (dispatch, getState) => {
     const room = (given ?? payload?.room_id ?? payload?.roomId) as Id | undefined;
     const { isLoggedIn, currentUserId } = getState().auth;
-    // A response for which a feature waited may arrive after the sign-out.
+    // Ignores a message from a response that arrived after the sign-out.
     if (!payload || !room || !isLoggedIn) return;
     reportOddities(payload);
     if (payload.card) dispatch(announce('cardArrived'));
@@ -87,15 +87,14 @@ export const messageCreated = safely('messageCreated', ({ roomId: given, message
       void dispatch(messageOfNewRoom(room, payload));
       return;
     }
-    // A message in an archived channel means that the channel was restored. There is no event for that unless the
-    // channel is open.
+    // A message in an archived channel means that the channel was restored. Only the open channel gets an event about
+    // that, so the room is loaded again.
     if (chat.archived) void dispatch(refreshRoom(room));
 
     const { id: chatId, teamId: roomId, isGroupChat } = chat;
     const pushed = toMessage(payload, { teamId: roomId, isGroupChat, chatId });
     if (!pushed?.id) return;
-    // The deletion of a message may arrive before the message itself, for example from another channel. The message
-    // must not reappear.
+    // The event for a deletion may arrive before the message itself. The deleted message must not appear.
     if (getState().messages.deleted.has(messageAddress(pushed))) {
       dispatch(removeSentCopy(payload));
       return;

@@ -8,7 +8,10 @@ import { notifyNewMessage } from '../notices/notifyNewMessage';
 import { queueDeliveredAck } from '../presence/queueDeliveredAck';
 import { noticeMention } from './noticeMention';
 
-/** IDs of messages whose room is being loaded. The same message may arrive on several channels. */
+/**
+ * IDs of messages whose room is being loaded. The same message may arrive on several push channels, but its room is
+ * loaded only once.
+ */
 const waiting = new Set<unknown>();
 
 /**

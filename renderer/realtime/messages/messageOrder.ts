@@ -2,20 +2,20 @@ import { serverIdOfKey } from '../../chats/store/messageKeys';
 import type { RootState } from '../../foundation/store/store';
 import type { Chat, Message } from '../../server/chatAdapters/records';
 
-/** Returns the server ID of the newest message that the chat knows. 0 while that message is still being sent. */
+/** Returns the server ID of the newest message in the chat. 0 while that message is still being sent. */
 export const newestServerId = ({ lastMsgId }: Chat): number => serverIdOfKey(lastMsgId) ?? 0;
 
 /** True when the chat already knows a newer message. Responses and events may arrive out of order. */
 export const isOvertaken = (chat: Chat, { serverId }: Pick<Message, 'serverId'>): boolean =>
   (serverId ?? 0) < newestServerId(chat);
 
-/** True when the server's last counts for the chat already include the message. */
+/** True when the unread count from the server already includes the message. */
 export const isCountedIn = (chat: Chat, { serverId }: Message): boolean =>
   serverId !== null && serverId <= newestServerId(chat);
 
 /**
- * Returns the chat's message keys with the message in its place, which is the order on the screen. A message that is
- * older than all loaded ones is left out if others may be missing in between. It is loaded later, together with those.
+ * Returns the keys of the chat's messages in the order on the screen, with the given message added. An old message is
+ * left out if there may be a gap between it and the loaded ones.
  */
 export function keysWith({ messages }: RootState, chat: Chat, { id, serverId }: Message): string[] {
   const { messageIds, isTopScroll, looseFrom = Number.POSITIVE_INFINITY } = chat;
@@ -25,7 +25,7 @@ export function keysWith({ messages }: RootState, chat: Chat, { id, serverId }: 
   const previous = others.findLastIndex((key) => idOf(key) > 0 && idOf(key) < ownId);
   const oldest = previous < 0 ? idOf(others.find(idOf) ?? '') : 0;
   if (isTopScroll && oldest > 0 && oldest < looseFrom) return others;
-  // Messages that are still being sent stay at the end. Failed ones can be anywhere.
+  // New messages appear below failed ones, but above those that are still being sent.
   const isLater = (key: string) => idOf(key) > ownId || messages.byId.get(key)?.messageStatus === 'sending';
   const next = others.findIndex((key, place) => place > previous && isLater(key));
   return others.toSpliced(next < 0 ? others.length : next, 0, id);

@@ -63,7 +63,7 @@ beforeEach(() => {
 });
 
 describe('a message that the user sent from this device', () => {
-  it('replaces its temporary copy and does not change the unread count', () => {
+  it('replaces the temporary copy of a sent message, and does not change the unread count', () => {
     send('a', 'Hello');
     arrive({ id: 77, user_id: ME, client_uuid: 'a', body: 'Hello' });
     expect(chat()).toMatchObject({ messageIds: [stored(77).id], lastMsgId: stored(77).id, unreadCount: 2 });
@@ -71,7 +71,7 @@ describe('a message that the user sent from this device', () => {
     expect(getState().messages.byId.size).toBe(1);
   });
 
-  it('appears in the server’s order among other messages', () => {
+  it('shows a sent message in the server’s order among the other messages', () => {
     send('a', 'Mine');
     arrive({ id: 77, body: 'Earlier' });
     arrive({ id: 79, body: 'Later' });
@@ -84,7 +84,7 @@ describe('a message that the user sent from this device', () => {
     expect(chat().lastMsgPreview).toBe('Later');
   });
 
-  it('is recognised by its text if the server sends no client ID, but only in its own room', () => {
+  it('recognises a sent message by its text if the server sends no client ID, but only in the same room', () => {
     hold({ teamId: 6, id: 'G6' });
     send('a', 'ok', 6);
     arrive({ id: 77, user_id: ME, client_uuid: null, body: 'ok' });
@@ -94,7 +94,7 @@ describe('a message that the user sent from this device', () => {
   });
 });
 
-it('does not undo later changes of a message when it arrives again', () => {
+it('keeps later changes of a message when the original message arrives again', () => {
   const sent = { id: 77, user_id: ME, client_uuid: 'a', link_preview: null, reactions: [] };
   const link_preview = { url: 'https://example.com', title: 'Example' };
   arrive(sent);
@@ -126,16 +126,19 @@ describe('the unread count', () => {
     ['grows by one without the server’s', {}, {}, 3],
     ['stays for the person’s own message from another device', { user_id: ME }, {}, 2],
     ['stays for a message that the list has already counted', {}, { lastMsgId: '5_1_77' }, 2],
-  ])('%s', (_name, fields, { isOpen, ...held }: { isOpen?: boolean; lastMsgId?: string }, count) => {
-    if (isOpen) dispatch(navigationSliceActions.selectChat('G5'));
-    hold({ ...chat(), ...held });
-    arrive(fields);
-    arrive({ ...fields, unread_count: undefined });
-    expect(chat()).toMatchObject({ unreadCount: count, messageIds: [stored(77).id] });
-  });
+  ])(
+    'updates the unread count: %s',
+    (_name, fields, { isOpen, ...held }: { isOpen?: boolean; lastMsgId?: string }, count) => {
+      if (isOpen) dispatch(navigationSliceActions.selectChat('G5'));
+      hold({ ...chat(), ...held });
+      arrive(fields);
+      arrive({ ...fields, unread_count: undefined });
+      expect(chat()).toMatchObject({ unreadCount: count, messageIds: [stored(77).id] });
+    },
+  );
 });
 
-it('forgets the scroll position when a message arrives, even if another app covers the chat', () => {
+it('forgets the scroll position of a chat when a message arrives, even if the chat is open', () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(updateChat({ id: 'G5', lastScrollTop: 300 }));
   arrive({});
@@ -149,18 +152,19 @@ it('does not add a new message below a gap in the loaded messages', () => {
   expect(chat()).toMatchObject({ messageIds: ['5_1_1'], isShowNewMessageText: true, lastMsgPreview: 'Good morning' });
 });
 
-it('does not add an older message above the loaded ones if others may be missing in between', () => {
+it('does not add an old message if there may be a gap between it and the loaded ones', () => {
   arrive({ id: 90, body: 'Shown' });
   send('a', 'Never sent');
   dispatch(updateMessage({ id: 'pending_a', messageStatus: 'failed', isSendFailed: true }));
   arrive({ id: 95, body: 'Newest' });
-  // The response for this message was lost, and more than one page of messages has arrived since.
+  // The response to this message was lost, and many newer messages have arrived since. There may be a gap between them,
+  // so the message isn't shown.
   send('b', 'Long there');
   arrive({ id: 77, user_id: ME, client_uuid: 'b', body: 'Long there' });
   arrive({ id: 93, body: 'Late' });
   const shown = () => chat().messageIds.map((key) => getState().messages.byId.get(key)?.message);
   expect(shown()).toEqual(['Shown', 'Never sent', 'Late', 'Newest']);
-  // Without older messages on the server, there is no gap.
+  // The server has no older messages, so there is no gap.
   dispatch(updateChat({ id: 'G5', isTopScroll: false }));
   arrive({ id: 78, body: 'Earlier' });
   expect(shown()[0]).toBe('Earlier');
@@ -174,7 +178,7 @@ it('previews a message without text by its attachment or its forwarded text', ()
   expect(chat().lastMsgPreview).toBe('Ask @Ann Lee');
 });
 
-it('leaves a reply that only its thread shows out of the chat', () => {
+it('does not show a reply in the chat if it belongs only to its thread', () => {
   const before = getState().messages;
   const replied = vi.fn();
   const leave = onRealtime('threadReplied', replied);
@@ -194,7 +198,7 @@ it('reports a message in a room that the chat list does not contain', () => {
   expect(getState().messages.byId.size).toBe(0);
 });
 
-it('counts a mention that the user did not see, in a new room or below the visible messages', async () => {
+it('counts an unseen mention in a new room or below the visible messages', async () => {
   const counted = vi.fn();
   const mention = { user_id: 8, body: `@[Ann](mention:${ME}) look` };
   const leave = [
@@ -223,14 +227,14 @@ it('loads the room of a chat that is known only from the local history', () => {
 it.each([
   ['somebody writes', {}],
   ['somebody replies', { in_thread: true, thread_only: true, parent_message_id: 50 }],
-])('notices that a channel was restored when %s there', async (_name, fields) => {
+])('notices that an archived channel was restored when %s in it', async (_name, fields) => {
   hold({ archived: true });
   fakeServer({ body: { room: { id: ROOM, room_type: 'channel', name: 'launch', archived: false } } });
   arrive(fields);
   await vi.waitFor(() => expect(chat().archived).toBe(false));
 });
 
-it('lists a closed chat again and updates the author’s photo when a message arrives', () => {
+it('when a message arrives, lists its closed chat again and updates the author’s photo', () => {
   dispatch(addUsers({ 8: { id: 8, name: 'Ben', photo: 'old.png' } as Person }));
   const photo = { user_avatar_url: 'https://acme.example/ben.png', user_avatar_updated_at: 5 };
   arrive({ id: 90, user_id: 8, unread_count: 0, ...photo });
@@ -274,7 +278,7 @@ describe('a change of a message', () => {
     arrive({ id: 77, body: 'Second' });
   });
 
-  it('updates the preview in the chat list if it is the last message', () => {
+  it('updates the preview in the chat list if the last message was changed', () => {
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 76, body: 'Old' }));
     expect(chat().lastMsgPreview).toBe('Second');
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, body: '**New** for @[Ann Lee](mention:9)' }));
@@ -282,12 +286,12 @@ describe('a change of a message', () => {
     expect(stored(76)).toMatchObject({ message: 'Old', isEdited: true });
   });
 
-  it('keeps text in angle brackets and typed HTML entities', () => {
+  it('keeps text in angle brackets and typed HTML entities when a message is edited', () => {
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, body: 'Put &lt;name&gt; for &amp;lt;' }));
     expect(messagePlainText(stored(77))).toBe('Put <name> for &lt;');
   });
 
-  it('can affect a single part, also in other copies of the message', () => {
+  it('updates only the changed part of a message, and also its other copies', () => {
     const patched = vi.fn();
     const leave = onRealtime('messagePatched', patched);
     const transcript = { status: 'completed', text: 'Hi', error: null };
@@ -298,13 +302,13 @@ describe('a change of a message', () => {
     expect(patched).toHaveBeenCalledTimes(2);
   });
 
-  it('loads the message again if the kind of change is unknown', async () => {
+  it('loads a changed message again if the kind of change is unknown', async () => {
     fakeServer({ body: { message: messagePayload({ id: 77, body: 'Second, corrected' }) } });
     dispatch(actions.messageUpdated({ roomId: ROOM, id: 77, update_kind: 'body_v2', body: 'Second' }));
     await vi.waitFor(() => expect(stored(77).message).toBe('Second, corrected'));
   });
 
-  it('can remove the message from the chat and the store', () => {
+  it('removes a deleted message from the chat and the store', () => {
     const removed = vi.fn();
     const leave = onRealtime('messageRemoved', removed);
     dispatch(actions.messageDeleted({ roomId: ROOM, id: 76 }));
@@ -314,7 +318,7 @@ describe('a change of a message', () => {
     expect(removed).toHaveBeenCalledWith(expect.objectContaining({ serverId: 76, parentThread: null }));
   });
 
-  it('can mark an attachment as processed', () => {
+  it('marks an attachment as processed', () => {
     arrive({ id: 78, attachments: [4, 3].map((id) => ({ id, processing_status: 'processing' })) });
     const attachment = { url: 'https://files.example/b', duration_ms: 0 };
     dispatch(actions.chatMediaReady({ roomId: ROOM, media_id: '3', attachment }));
@@ -330,7 +334,7 @@ describe('a change of a message', () => {
     expect(stored(78).attachments[1]).toEqual(second);
   });
 
-  it('can mark an attachment as processed in a reply that only its thread shows', () => {
+  it('marks an attachment as processed in a reply that is visible only in its thread', () => {
     const patched = vi.fn();
     const leave = onRealtime('messagePatched', patched);
     dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: ROOM, rootServerId: 50, highlightServerId: null }));

@@ -8,7 +8,10 @@ import { refreshMentionsAndRoom } from '../rooms/refreshRoom';
 
 type Id = string | number;
 
-/** The last message of each room that mentioned the user. It arrives on two channels, but must count only once. */
+/**
+ * For each room, the last message that mentioned the user. The message arrives on two push channels, but must count
+ * only once.
+ */
 const lastMentions = new Map<Id, Id>();
 atSessionEnd(() => lastMentions.clear());
 

@@ -26,7 +26,7 @@ export const readOmittedBody =
       const whole = toMessage(await readOneMessage(sessionId, teamId, serverId), { teamId, isGroupChat, chatId });
       if (!whole || !stillSignedIn()) return;
       const known = getState().messages.byId.get(id);
-      // The message may have been changed while its text was loading.
+      // The message may have been changed while its text was loading. Such changes are kept.
       dispatch(updateMessage({ ...(known ? keepChanges(whole, known) : whole), id }));
       const chat = findChatByRoomId(getState(), teamId);
       if (chat?.lastMsgId !== id) return;
@@ -38,7 +38,8 @@ export const readOmittedBody =
       );
     } catch (failure) {
       log.warn('[tarnisRealtime/messageCreated] shed message re-read failed', failure);
-      // The message is still without its text, so the visible chat is loaded again. Others are loaded when they open.
+      // The message still has no text, so the open chat is loaded again. All other chats are loaded when the user opens
+      // them.
       if (stillSignedIn()) scheduleResync();
     } finally {
       reading.delete(key);

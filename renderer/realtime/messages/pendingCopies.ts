@@ -3,13 +3,14 @@ import type { RootState } from '../../foundation/store/store';
 import type { Attachment, Message, ThreadMessage } from '../../server/chatAdapters/records';
 
 /**
- * Maximum difference in time between the temporary copy and the server's message when they are matched by their text.
+ * Milliseconds. Without a client ID, the server's message replaces the temporary copy with the same text only if their
+ * times differ by at most this.
  */
 const SAME_MESSAGE_MS = 5000;
 
 function isSameText(copy: Message, record: Message): boolean {
   if (copy.messageStatus !== 'sending' || copy.userId !== record.userId) return false;
-  // The server may encode more characters as HTML entities than the copy.
+  // The server may encode more characters as HTML entities than the copy, so both texts are decoded first.
   if (desanitize(copy.message) !== desanitize(record.message)) return false;
   return Boolean(copy.createdAt && record.createdAt && Math.abs(copy.createdAt - record.createdAt) <= SAME_MESSAGE_MS);
 }
@@ -29,7 +30,7 @@ export function findPendingCopy(state: RootState, clientUuid: string | null, rec
       const copy = messages.byId.get(key);
       return copy !== undefined && test(copy);
     });
-  // Two messages with the same text, sent one after the other, differ in their client IDs.
+  // Two messages with the same text, sent one after the other, are told apart by their client IDs.
   const isOther = (copy: Message) => Boolean(clientUuid && copy.clientUuid && copy.clientUuid !== clientUuid);
   return (
     (clientUuid && copyWith((copy) => copy.clientUuid === clientUuid)) ||
@@ -41,8 +42,8 @@ export function findPendingCopy(state: RootState, clientUuid: string | null, rec
 const ADDRESSES = ['downloadUrl', 'storageUrl', 'thumbnailUrl', 'previewUrl'] as const;
 
 /**
- * Takes missing file URLs from the temporary copy, which has local ones. The event may arrive before the server has
- * created its own.
+ * Fills in missing file URLs with the local URLs of the temporary copy. The event may arrive before the server has
+ * created its own URLs.
  */
 export function fillAttachmentUrls(record: Message, copy: Message): Message {
   if (record.attachments.length === 0 || copy.attachments.length === 0) return record;
@@ -73,7 +74,10 @@ const BODY_FIELDS = [
   'sharedRecordTag',
 ] as const satisfies readonly (keyof Message)[];
 
-/** Takes the text and other parts from the known copy, when the message was too long for the event. */
+/**
+ * Takes the text and other parts from the page's own copy of a message, because the event leaves them out when the
+ * message is too long.
+ */
 export function keepBody<Row extends Message | ThreadMessage>(record: Row, copy?: Message | ThreadMessage): Row {
   const known: Partial<Message> = copy ?? {};
   const kept = BODY_FIELDS.filter((name) => known[name] != null).map((name) => [name, known[name]]);

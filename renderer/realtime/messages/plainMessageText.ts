@@ -10,13 +10,15 @@ interface MessageText {
   mentionChannels?: readonly KnownChannel[] | null;
 }
 
-/** Returns a message as a single line of text. Mentioned people have the names that the room uses. */
+/**
+ * Returns a message as a single line of text. Mentioned people appear with the short names that are unique in the room.
+ */
 export function plainMessageText(
   state: RootState,
   roomId: string | number | null | undefined,
   { message, mentionTags, mentionChannels }: MessageText,
 ): string {
-  // Created only when somebody is mentioned, because it may go through the names of all members.
+  // The names are looked up only when somebody is mentioned, because that may go through all members of the room.
   const namer = (id: string, name: string) => selectMemberNamer(state, roomId)(id, name);
   return mentionTagsToText(markdownToPlainText(message), mentionTags, namer, mentionChannels);
 }

@@ -44,7 +44,10 @@ export const messageReacted = safely('messageReacted', (payload: Payload): AppTh
   };
 });
 
-/** Handles the event that the server sends when there are too many reactions to include them. */
+/**
+ * Handles a change of the reactions to a message that has very many. This event doesn't contain them, so they are
+ * loaded.
+ */
 export const messageReactionsCounted = safely('messageReactionsCounted', (payload: Payload): AppThunk => {
   return (dispatch) => {
     const address = addressOf(payload);

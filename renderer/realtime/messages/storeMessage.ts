@@ -30,7 +30,8 @@ export const storeMessage =
       const message = { ...arrived, clientUuid, messageStatus: 'sent', isDelivered: true } as const;
       dispatch(addMessages({ [id]: message }));
       const chat = getState().chats.byId.get(chatId);
-      // The local history must not have gaps either.
+      // The message is saved in the local history only if no earlier messages are missing there, because the history
+      // must not have gaps.
       const isNext = chat && !chat.isDirty && !chat.isBottomScroll;
       if (isNext) dispatch(updateChatHistoryCahceIndexDb(chat.id, [message], true));
       return 'new';
@@ -49,7 +50,7 @@ export const storeMessage =
   };
 
 /**
- * Removes the temporary copy of the user's own message, if the message was deleted before the page learned that it had
+ * Removes the temporary copy of a message that the user has sent, if the message was deleted before its own event
  * arrived.
  */
 export const removeSentCopy =

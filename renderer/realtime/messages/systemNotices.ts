@@ -61,7 +61,10 @@ function namesPerson(params: unknown, userId: string): boolean {
   );
 }
 
-/** True when the server has another text for this user. The pushed text is in English and calls everybody by name. */
+/**
+ * True when the server has a different text for this user. The pushed text is in English, and uses the user's name
+ * instead of "you".
+ */
 function isWordedForReader(payload: Payload, { auth, common }: RootState): boolean {
   const userId = String(auth.currentUserId);
   if (!filledTextOrNull(payload.system_kind)) return String(payload.user_id) === userId;
@@ -103,7 +106,10 @@ const read =
     }
   };
 
-/** Loads a system message again when its text depends on the reader. Resolves to the text, or null. */
+/**
+ * Loads a system message again when its text depends on the reader, for example on their language. Resolves to the
+ * text, or null.
+ */
 export const rereadSystemNotice =
   (payload: Payload, place: NoticePlace): AppThunk<Promise<NoticeBody | null> | null> =>
   (dispatch, getState) => {

@@ -24,8 +24,8 @@ interface Arrival {
 }
 
 /**
- * Returns the new unread count, or null to keep the current one. An inbox event contains the server's count. Otherwise,
- * a message counts only if the server hasn't counted it yet.
+ * Returns the new unread count, or null to keep the current one. Uses the count in the event, if there is one.
+ * Otherwise, adds 1 for a message that the server hasn't counted yet.
  */
 function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, isFocused: boolean): number | null {
   const { unread_count: count } = payload;
@@ -34,15 +34,15 @@ function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, 
   return isUncounted ? (chat.unreadCount || 0) + 1 : null;
 }
 
-/** Returns the fields that place the message among those that the chat shows. */
+/** Returns the changes of the chat that make it show the message. */
 function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
   if (kind === 'known') return {};
   const isNew = kind === 'new';
-  // The user is reading older messages, so only a hint is shown.
+  // The user is reading older messages, so the chat only shows a hint that there are new ones.
   if (isNew && chat.isBottomScroll) return { isShowNewMessageText: true };
   const isOpen = state.navigation.selectedChatId === chat.id;
-  // In a closed chat, missing messages are loaded when it opens. An open chat shows new messages even if its history
-  // can't be loaded. The user's own messages always appear, because the user would otherwise send them again.
+  // A closed chat with missing messages loads them when it opens. The open chat shows a new message at once, because
+  // loading may fail. The user's own message always appears, because they would otherwise send it again.
   const isShown = !isNew || !chat.isDirty || (isOpen && chat.messageIds.length > 0);
   const messageIds = isShown ? keysWith(state, chat, message) : chat.messageIds;
   const isLoose = (chat.isDirty || chat.isBottomScroll) && messageIds.includes(message.id);
@@ -50,7 +50,8 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // Also for the open chat: if another app covers it, it then returns at the new messages.
+    // Also resets the scroll position of the open chat. If the user is in another app, such as Drive, they return to
+    // the new messages.
     ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
   };
 }
@@ -104,14 +105,14 @@ export const updateChatRow =
     const unreadCount = unreadCountOf(chat, arrival, isReadingRoom(state, chatId));
     const counted = unreadCount === null ? null : unreadFields(unreadCount);
     Object.assign(changes, counted);
-    // A response that is already on its way may not include the message.
+    // A room list that is still loading may not include the message yet, so these values are applied to it as well.
     setChatOverlay(chatId, { ...last, ...counted });
     if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
       changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;
       changes.hasImportantMessages = true;
     }
     dispatch(updateChat({ ...changes, id: chatId }));
-    // A user who writes from another device has read everything before that.
+    // A user who writes from another device has read all earlier messages, so the room counts as read.
     if (counted?.isUnread === false) dispatch(announce('roomCleared', { roomId: message.teamId ?? 0 }));
     const isNews = kind === 'new' && isLast;
     const isClosed = isNews && !state.chats.openChatIds.includes(chatId);

@@ -23,10 +23,7 @@ export const photoOf = (chat: Chat): string | null => chat.photo || chat.imageUr
 
 export const withSender = (sender: string, text: string): string => (sender ? `${sender}: ${text}` : text);
 
-/**
- * Returns the click handler for a notification about one message. The notification may still be open after the
- * sign-out.
- */
+/** Returns the click handler for a notification about one message. After a sign-out, a click only shows the window. */
 export const openMessageOnClick =
   (reason: string, roomId: number, serverId: number | null): AppThunk<() => void> =>
   (dispatch, getState) => {

@@ -66,21 +66,24 @@ describe('a new message', () => {
       { user_name: null },
       'New message | Good morning',
     ],
-  ])('%s', async (_name, fields, message, text) => {
+  ])('notifies the user of a new message %s', async (_name, fields, message, text) => {
     hold(fields);
     await arrive(message);
     await arrive(message);
     expect(shown).toEqual([text]);
   });
 
-  it.each([true, false])('allows a reply in its notification only if the user may write: %s', async (canSendIM) => {
-    const notify = vi.spyOn(notifications, 'notifyDesktop');
-    hold({ canSendIM });
-    await arrive();
-    expect(notify.mock.lastCall?.[0].enableReply).toBe(canSendIM);
-  });
+  it.each([true, false])(
+    'the user can reply in the notification only if they may write in the chat: %s',
+    async (canSendIM) => {
+      const notify = vi.spyOn(notifications, 'notifyDesktop');
+      hold({ canSendIM });
+      await arrive();
+      expect(notify.mock.lastCall?.[0].enableReply).toBe(canSendIM);
+    },
+  );
 
-  it('in an unlisted room shows a notification once the room is loaded', async () => {
+  it('notifies the user of a message in an unlisted room once the room is loaded', async () => {
     const leave = onRealtime('unlistedRoomHeard', async () => {
       await pass(10);
       dispatch(addChats({ G8: aChat({ id: 'G8', teamId: 8, name: 'new' }) }));
@@ -98,7 +101,7 @@ describe('a new message', () => {
     ['shows once the server says that it concerns the person', [{ id: 1, message_id: 77, room_id: 5 }], false, 1],
     ['stays silent when it does not', [], false, 0],
     ['stays silent when the person has opened the chat meanwhile', [{ id: 1, message_id: 77, room_id: 5 }], true, 0],
-  ])('%s', async (_name, mentions, opens, count) => {
+  ])('after a message that mentions everybody, %s', async (_name, mentions, opens, count) => {
     fakeServer({ body: { mentions } });
     hold({ notifyLevel: 'mentions' });
     dispatch(actions.messageCreated({ roomId: 5, message: messagePayload(mentionsEverybody) }));
@@ -108,7 +111,7 @@ describe('a new message', () => {
     expect(shown).toHaveLength(count);
   });
 
-  it('waits at most two seconds for the final text of a system message', async () => {
+  it('notifies the user of a system message after two seconds, even if its translated text has not arrived', async () => {
     vi.stubGlobal('fetch', () => new Promise(() => {}));
     await arrive({
       is_system: true,
@@ -129,7 +132,7 @@ describe('a reply in a thread', () => {
   it.each([
     ['the message first', [arrive, signal]],
     ['the signal first', [signal, arrive]],
-  ])('shows one notification for its two events, %s', async (_name, events) => {
+  ])('notifies the user once of a reply in a followed thread, if %s', async (_name, events) => {
     fakeServer({ body: { threads: [] } });
     for (const event of events) await event(reply);
     await arrive(reply);
@@ -142,7 +145,7 @@ describe('a reply in a thread', () => {
     expect(wanted).toHaveBeenCalledWith({ roomId: 5, serverId: 80 });
   });
 
-  it('shows no notification if the signal for followers of the thread does not arrive in time', async () => {
+  it('does not notify the user of a reply if the event about the followed thread arrives too late', async () => {
     await arrive(reply);
     await pass(40_000);
     fakeServer({ body: { threads: [] } });
@@ -151,7 +154,7 @@ describe('a reply in a thread', () => {
     expect(shown).toEqual([]);
   });
 
-  it('is loaded if only its signal arrives', async () => {
+  it('loads a reply if only the event about the followed thread arrives', async () => {
     const latest = { id: 81, user_id: 8, user_name: 'Ana Lima', body: 'Late', created_at: '2024-05-01T10:00:00Z' };
     const thread = {
       root: messagePayload({ id: 60 }),
@@ -167,7 +170,7 @@ describe('a reply in a thread', () => {
     expect(shown).toEqual(['general | Ana Lima: Late']);
   });
 
-  it('that was also sent to the channel shows only the notification of the channel message', async () => {
+  it('shows only one notification for a reply that was also sent to the channel', async () => {
     fakeServer({ body: { threads: [] } });
     await arrive({ ...reply, thread_only: false });
     signal();
@@ -190,7 +193,7 @@ describe('a missed reminder', () => {
     return pass(0);
   });
 
-  it('shows once after an outage, but not if it was delivered before the page started or is not due yet', async () => {
+  it('after an outage, shows the reminders that were due in the meantime, each only once', async () => {
     dispatch(actions.reminderDue({ room_id: 5, message_id: 1, reminder_id: 1, excerpt: 'Call 1' }));
     await pass(3_600_000);
     expect(shown.splice(0)).toHaveLength(1);
@@ -205,7 +208,7 @@ describe('a missed reminder', () => {
     expect(await isTold(...reminders)).toEqual([]);
   });
 
-  it('shows at the next start on the same day if the client was closed', async () => {
+  it('after a restart, shows the reminders that were due earlier on the same day', async () => {
     const startAgain = async (...reminders: object[]) => {
       sessionStorage.clear();
       const kept = localStorage.getItem('toldReminders');
@@ -224,7 +227,7 @@ describe('a missed reminder', () => {
     expect(await startAgain(delivered(3, '2024-05-01T10:50:00Z'))).toEqual([]);
   });
 
-  it('from do-not-disturb shows when that ends, even if the server fails at first', async () => {
+  it('after do-not-disturb, shows the reminders that were due in the meantime, even if the server fails at first', async () => {
     const setPause = (isDnd: boolean) => {
       dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
       dispatch(syncSelfDnd());
@@ -243,7 +246,7 @@ describe('a missed reminder', () => {
   });
 });
 
-it('shows a due reminder, even for an unlisted room, but not in do-not-disturb', async () => {
+it('shows a reminder when it is due, even for an unlisted room, but not in do-not-disturb', async () => {
   const due = vi.fn();
   const leave = onRealtime('reminderDue', due);
   const reminder = { room_id: 99, message_id: 3, reminder_id: 2, room_name: ' Summer fair ', excerpt: 'Call Ana' };

@@ -29,7 +29,7 @@ interface MessageArrival {
   chatId: string;
   /** The chat as it was when the message arrived. */
   chat: Chat;
-  /** The text of a system message, which is still being loaded for this user. */
+  /** Resolves to the text of a system message in the user's language. Null for other messages. */
   noticeBody: Promise<NoticeBody | null> | null;
 }
 
@@ -69,9 +69,7 @@ const show =
     );
   };
 
-/**
- * Finds out whether the message concerns the user, if necessary from the server, and shows a notification only then.
- */
+/** Shows a notification only if the message concerns the user. If necessary, asks the server about this first. */
 const askThenShow =
   (arrival: MessageArrival, { ask, pending }: ChatNotificationDecision): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -13,7 +13,7 @@ import { noteTold } from './toldReminders';
 
 const idOf = (value: unknown) => Math.max(numberOrNull(value) ?? 0, 0);
 
-/** Long enough for the user to unlock the screen after the computer has slept. */
+/** A reminder stays visible for this long, so that the user still sees it after waking and unlocking the computer. */
 const SHOWN_FOR_MS = 10 * MINUTE_MS;
 
 interface DueReminder {
@@ -24,7 +24,7 @@ interface DueReminder {
   excerpt: string;
 }
 
-/** Shows a reminder. In do-not-disturb, the reminder shows when that ends. */
+/** Shows a reminder. Does nothing during do-not-disturb, because missed reminders are shown afterwards. */
 export const tellOfReminder =
   ({ roomId, serverId, reminderId, roomName, excerpt: body }: DueReminder): AppThunk =>
   (dispatch, getState) => {

@@ -31,7 +31,7 @@ interface ThreadNotice {
   text: string;
 }
 
-/** The two events of a reply belong together only if they arrive within this time. */
+/** Milliseconds. A reply and the event about its thread belong together only if both arrive within this time. */
 const PAIRED_WITHIN_MS = 30_000;
 const MESSAGE_WAIT_MS = 2000;
 const MAX_SEEN = 200;
@@ -40,7 +40,7 @@ const LISTED_THREADS = 5;
 interface Waiting {
   key: string;
   at: number;
-  /** Empty for a reply that was also sent to the channel, because the channel message has its own notification. */
+  /** Null for a reply that was also sent to the channel, because the channel message has its own notification. */
   notice?: ThreadNotice | null;
 }
 
@@ -60,13 +60,13 @@ function forgetOld(): void {
   signals = signals.filter(isRecent);
 }
 
-/** Removes and returns the thread's first entry. */
+/** Removes and returns the oldest entry of a thread. `key` identifies the thread. */
 function take(list: Waiting[], key: string): Waiting | undefined {
   const at = list.findIndex((entry) => entry.key === key);
   return at < 0 ? undefined : list.splice(at, 1)[0];
 }
 
-/** True only for the first call with this ID. */
+/** True when the function is called with this ID for the first time. */
 function isFirstSight(id: Id): boolean {
   if (seen.has(id)) return false;
   seen.add(id);
@@ -121,8 +121,8 @@ interface ArrivedReply {
 }
 
 /**
- * Handles the message of a reply. Users who follow the thread also get a signal for it, before or after the message.
- * The notification shows when both have arrived.
+ * Handles the event with a new reply in a thread. Users who follow the thread also get a second event, the signal,
+ * before or after this one. The notification shows when both have arrived.
  */
 export const queueThreadReplyNotice =
   ({ chatId, roomId, payload, message, isAlsoInRoom }: ArrivedReply): AppThunk =>
@@ -154,7 +154,7 @@ const noticeOf =
     return { chatId, roomId, rootId, serverId, key: null, createdAt, ...author, text };
   };
 
-/** Loads the latest reply after a signal whose message never arrived. */
+/** Loads the latest reply of a thread when only the signal has arrived, without the reply. */
 const readLatestThreadReply =
   (roomId: number, rootId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -175,7 +175,7 @@ const readLatestThreadReply =
     }
   };
 
-/** Handles the signal that a thread which the user follows has changed. */
+/** Handles the signal: the event that a thread which the user follows has changed. */
 export const threadReplySignalled =
   (room: unknown, root: unknown): AppThunk =>
   (dispatch) => {

@@ -3,7 +3,7 @@ import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { atSessionEnd, selectAccountKey } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 
-/** Tolerance for a difference between the clocks of the server and this computer. */
+/** Milliseconds by which the clocks of the server and of this computer may differ. */
 const CLOCKS_DIFFER_MS = 5 * MINUTE_MS;
 const STORED = 'toldReminders';
 
@@ -16,8 +16,8 @@ interface Told {
 }
 
 /**
- * The reminders of which the user was notified on this device. They are stored until the sign-out, so that a restart
- * doesn't repeat them.
+ * The reminders that were shown on this device. They are stored until the sign-out, so that a restart doesn't show them
+ * again.
  */
 let told: Told | null = null;
 
@@ -37,7 +37,8 @@ function parse(text: string | null, account: string | null): Told | null {
 }
 
 /**
- * Returns the stored state. After a reload, all missed reminders show. After a restart of the app, only those of today.
+ * Returns which reminders were shown before. After a reload of the page, all missed reminders are still shown. After a
+ * restart of the app, only those of today are.
  */
 function readKept(account: string | null): Told | null {
   const reloaded = parse(sessionStorage.getItem(STORED), account);
@@ -46,7 +47,10 @@ function readKept(account: string | null): Told | null {
   return closed && { ...closed, since: Math.max(closed.since, new Date().setHours(0, 0, 0, 0)) };
 }
 
-/** Loads the stored state. Returns true when reminders may have been missed since the page was last open. */
+/**
+ * Loads which reminders were shown before. Returns true when reminders may have been missed since the page was last
+ * open.
+ */
 export function beginTelling(state: RootState): boolean {
   const account = selectAccountKey(state);
   if (told?.account === account) return false;
@@ -62,7 +66,10 @@ export function noteTold(reminderId: number): void {
   keep();
 }
 
-/** True when the user must still be notified of a reminder. A reminder that was set again may have the same ID. */
+/**
+ * True when the reminder must still be shown. The delivery time counts too, because a reminder that was set again may
+ * have the same ID.
+ */
 export const isUntold = (reminderId: number, deliveredAt: number): boolean =>
   told !== null && deliveredAt > Math.max(told.since, (told.at[reminderId] ?? 0) + CLOCKS_DIFFER_MS);
 

@@ -19,7 +19,10 @@ type Timer = ReturnType<typeof setTimeout>;
 interface IdleWatcherOptions {
   idleMs: number;
   retryMs: number;
-  /** Like `onActive`, returns false while the change must not be reported. It is then called again later. */
+  /**
+   * Called when the user becomes idle. If the function returns false, for example during do-not-disturb, it is called
+   * again later. The same is true for `onActive`.
+   */
   onIdle: () => boolean;
   onActive: () => boolean;
 }
@@ -64,7 +67,9 @@ function createIdleWatcher({ idleMs, retryMs, onIdle, onActive }: IdleWatcherOpt
 let watcher: ReturnType<typeof createIdleWatcher> | null = null;
 let stopListening: Array<() => void> = [];
 
-/** Reports to other users whether this user is active or idle. Returns false in do-not-disturb, which hides that. */
+/**
+ * Reports to other users whether this user is active or idle. During do-not-disturb, reports nothing and returns false.
+ */
 const selfPresenceStateChanged =
   (isIdle: boolean): AppThunk<boolean> =>
   (dispatch, getState) => {
@@ -92,7 +97,7 @@ const onAwayChanged =
 
 export const startIdleWatcher = (): AppThunk => (dispatch) => {
   if (watcher) {
-    // After a restart of the realtime layer, the user counts as active. An idle user must be reported again.
+    // After a restart of the realtime layer, the user counts as active. If they are idle, that must be reported again.
     if (watcher.isIdle()) dispatch(selfPresenceStateChanged(true));
     return;
   }
@@ -106,9 +111,10 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
   markActivity();
   dispatch(startWatchingPerson());
 
-  // Runs at every mouse movement.
+  // Runs at every mouse movement, so it must be fast.
   const onInput = () => {
-    // Must come first, because `activity()` may send a heartbeat, which depends on the time of the last input.
+    // `markActivity` must come first, because `activity()` may send a heartbeat, which depends on the time of the last
+    // input.
     const isBack = markActivity();
     watcher?.activity();
     dispatch(personIsThere());
@@ -125,7 +131,8 @@ export const startIdleWatcher = (): AppThunk => (dispatch) => {
   stopListening = [
     hears('screenlock', setScreenLocked),
     hears('suspendsystem', setSystemAsleep),
-    // Ignored while the screen is locked, because the user may still move the mouse right after locking it.
+    // Mouse movements are ignored while the screen is locked, because the user may still move the mouse right after
+    // locking it.
     platform.ipc.on('mousemoving', () => !isLockedOrAsleep() && onInput()),
     () => {
       for (const name of INPUT_EVENTS) document.removeEventListener(name, onInput, { capture: true });

@@ -1,7 +1,10 @@
 const GROUP_MENTION = '](group:';
 const PERSON_MENTION = '](mention:';
 
-/** Doesn't match inside an email address or a URL, nor the beginning of a longer word. */
+/**
+ * Finds a mention of everybody, such as "@channel". Ignores email addresses, URLs and longer words, such as
+ * "@channels".
+ */
 const BROADCAST = /(?<![\p{L}\p{N}_@./])@(?:channel|here|onshift)(?![\p{L}\p{N}_@-])/iu;
 
 const numericId = (userId: unknown): number | null => {

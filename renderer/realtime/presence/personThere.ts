@@ -11,11 +11,13 @@ import { isLockedOrAsleep } from './activityTracker';
  * Time without input after which the user counts as away. The window may keep the keyboard focus while the user is gone
  * or works on another device. A user who is reading still scrolls or moves the mouse now and then.
  */
-
 const AWAY_AFTER_MS = MINUTE_MS;
 const WATCH = 'person there';
 
-/** When the user was last active in the window. Null while that isn't recorded: then only the window's focus counts. */
+/**
+ * When the user was last active in the window. Null before `startWatchingPerson` and after `stopWatchingPerson`: only
+ * the focus of the window counts then.
+ */
 let lastSign: number | null = null;
 
 export const isPersonThere = (): boolean =>
@@ -43,7 +45,7 @@ export function stopWatchingPerson(): void {
   stopSessionTimer(WATCH);
 }
 
-/** Called when the user focuses the window or does something there. Runs at every mouse movement. */
+/** Called when the user focuses the window, or types or moves the mouse in it. */
 export const personIsThere = (): AppThunk => (dispatch) => {
   if (lastSign === null || !isWindowFocused() || isLockedOrAsleep()) return;
   const wasThere = isPersonThere();

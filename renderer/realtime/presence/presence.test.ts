@@ -48,19 +48,19 @@ afterEach(() => {
 });
 
 describe('the presence channels', () => {
-  it('are joined for the latest 60 rooms and the open one', () => {
+  it('joins the presence channels of the latest 60 rooms and of the open room', () => {
     for (const room of ['80', '79', '1']) joined.add(room);
     Object.assign(chats, { twice: { teamId: 70, lastMsgCreatedAt: 5000 }, none: { teamId: null } });
     dispatch(syncPresenceSubscriptions());
     expect(joined).toContain('80');
     expect(joined).toContain('70');
     expect(joined).not.toContain('79');
-    // The latest 60 rooms without the one that the push service refuses, and the open room.
+    // The open room and 59 of the latest 60 rooms. The push service refuses room 2.
     expect(joined.size).toBe(60);
     expect(tracked.at(-1)).toMatchObject({ payload: { roomId: '70', cap: 60 } });
   });
 
-  it('are joined one after the other if each needs its own authorization', () => {
+  it('joins the presence channels one after the other if each needs its own authorization', () => {
     vi.mocked(tarnisPusher.signsOffInBatches).mockReturnValue(false);
     dispatch(syncPresenceSubscriptions());
     expect(joined.size).toBe(1);
@@ -70,7 +70,7 @@ describe('the presence channels', () => {
     expect(joined.size).toBe(59);
   });
 
-  it('stay joined after a lost connection while the user is active', () => {
+  it('stays in the presence channels when the connection is lost while the user is active', () => {
     connection('connected');
     dispatch(syncPresenceSubscriptions());
     markActivity(Date.now() - MINUTE_MS);
@@ -81,21 +81,24 @@ describe('the presence channels', () => {
   it.each([
     ['after half a minute', () => vi.advanceTimersByTime(30_000)],
     ['at the first input', () => markActivity() && dispatch(presenceActivityResumed())],
-  ])('are left when the user is inactive, and joined again %s', (_when, comeBack) => {
-    connection('connected');
-    dispatch(syncPresenceSubscriptions());
-    markActivity(Date.now() - 6 * MINUTE_MS);
-    connection('connecting');
-    expect(joined.size).toBe(0);
-    connection('connected');
-    dispatch(syncPresenceSubscriptions());
-    vi.advanceTimersByTime(29_000);
-    expect(joined.size).toBe(0);
-    comeBack();
-    expect(joined.size).toBe(60);
-  });
+  ])(
+    'leaves the presence channels when the connection is lost while the user is inactive, and joins them again %s',
+    (_when, comeBack) => {
+      connection('connected');
+      dispatch(syncPresenceSubscriptions());
+      markActivity(Date.now() - 6 * MINUTE_MS);
+      connection('connecting');
+      expect(joined.size).toBe(0);
+      connection('connected');
+      dispatch(syncPresenceSubscriptions());
+      vi.advanceTimersByTime(29_000);
+      expect(joined.size).toBe(0);
+      comeBack();
+      expect(joined.size).toBe(60);
+    },
+  );
 
-  it('are not joined while the screen is locked', () => {
+  it('joins no presence channels while the screen is locked', () => {
     connection('connected');
     connection('unavailable');
     setScreenLocked(true);
@@ -134,11 +137,11 @@ describe('a message', () => {
     ['[@Ben](mention:70)', 7, false],
     ['[@Ben](mention:70)', '', true],
     [null, 7, false],
-  ])('%j mentions %j: %j', (body, userId, expected) => {
+  ])('the text %j mentions the user %j: %j', (body, userId, expected) => {
     expect(mentionsMe(body, userId)).toBe(expected);
   });
 
-  it('mentions the user directly only by their own ID', () => {
+  it('recognises a direct mention of the user only by their own ID', () => {
     expect(mentionsMeDirectly('[@Ann](mention:7)', '007')).toBe(true);
     expect(mentionsMeDirectly('[@Ann](mention:7) @here', null)).toBe(false);
     expect(mentionsMeDirectly('[@Night](group:7) @here', 7)).toBe(false);

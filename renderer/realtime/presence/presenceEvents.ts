@@ -13,13 +13,16 @@ const PRESENCE_OFFLINE_ID = 0;
 
 const memberId = ({ id, user_id: userId }: PresenceMember) => numberOrNull(id ?? userId);
 
-/** Returns the IDs of the other members. The user's own presence depends on their input, not on the rooms. */
+/** Returns the IDs of the other members. The user's own presence is left out, because it depends on their input. */
 function otherIds({ auth }: RootState, members: readonly PresenceMember[]): number[] {
   const ids = members.map(memberId);
   return ids.filter((id): id is number => id !== null && id !== Number(auth.currentUserId));
 }
 
-/** True when the page still receives the room's presence. For other rooms, an outdated member list may remain. */
+/**
+ * True when the page still receives the presence of the room's members. Otherwise, the stored member list may be
+ * outdated.
+ */
 const isWatched = (roomId: string) => pusherState.channels.has(`presence-room-${roomId}`);
 
 const isPresent = ({ tarnisRealtime }: RootState, id: number): boolean =>
@@ -27,7 +30,10 @@ const isPresent = ({ tarnisRealtime }: RootState, id: number): boolean =>
     ([roomId, members]) => isWatched(roomId) && members.some((member) => memberId(member) === id),
   );
 
-/** `isNews` is false for a change that happened while the page wasn't connected. Users are notified only of news. */
+/**
+ * `isNews` is false for a change that happened while the page wasn't connected. The user isn't notified of such a
+ * change.
+ */
 export const setPersonPresence =
   (userId: Id, presenceId: number, isNews = true): AppThunk =>
   (dispatch, getState) => {
@@ -52,7 +58,8 @@ export const presenceSnapshot =
     const now = new Set(otherIds(getState(), members));
     dispatch(slice.presenceSnapshot({ roomId: String(roomId), members }));
     for (const id of now) dispatch(setPersonPresence(id, PRESENCE_ONLINE_ID, false));
-    // There are no events for people who left while the connection was lost.
+    // No events arrive for colleagues who left while the connection was lost. They are missing in the new list, and
+    // count as offline.
     for (const id of before) {
       if (!now.has(id) && !isPresent(getState(), id)) dispatch(setPersonPresence(id, PRESENCE_OFFLINE_ID, false));
     }

@@ -34,8 +34,8 @@ const sendHeartbeat = (): AppThunk<Promise<void>> => async (_dispatch, getState)
 };
 
 /**
- * Regularly reports to the server that the user is online, and for how long this device still counts as used. A
- * restart, for example after an outage, keeps the user's state.
+ * Regularly reports to the server that the user is online or idle, and how long this device still counts as in use.
+ * Calling this again, for example after an outage, doesn't change the user's state.
  */
 export const startPresenceHeartbeat = (): AppThunk => (dispatch) => {
   clearInterval(timer);

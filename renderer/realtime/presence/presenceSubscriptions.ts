@@ -6,7 +6,7 @@ import { inUseSeconds, isLockedOrAsleep } from './activityTracker';
 
 type Timer = ReturnType<typeof setTimeout>;
 
-/** Maximum number of rooms in which the user shows as online. */
+/** Maximum number of presence channels. The user shows as online only in these rooms. */
 export const PRESENCE_ROOM_CAP = 60;
 const PRESENCE_SUBSCRIBE_STAGGER_MS = 50;
 const PRESENCE_REJOIN_DELAY_MS = 30_000;
@@ -16,7 +16,8 @@ let rejoinTimer: Timer | undefined;
 let wasConnected = false;
 let isConnected = false;
 /**
- * True when the presence channels were left because the user was inactive. They are joined again when the user returns.
+ * True when the page has left the presence channels because the user was inactive. It joins them again when the user
+ * returns.
  */
 let isParked = false;
 
@@ -47,7 +48,7 @@ function joinAll(rooms: readonly string[]): void {
     for (const room of rooms) tarnisPusher.subscribePresence(room);
     return;
   }
-  // Each join needs its own request, so they follow one after the other.
+  // If the server can't authorize several channels in one request, the page joins them one after the other.
   const [first, ...others] = rooms;
   tarnisPusher.subscribePresence(first);
   waitingJoins = others.map((room, index) =>
@@ -55,7 +56,10 @@ function joinAll(rooms: readonly string[]): void {
   );
 }
 
-/** Joins the presence channels of the latest rooms and leaves the others. */
+/**
+ * Joins the presence channels of the latest rooms and leaves all others, except for the open room's. A presence channel
+ * tells the members of a room who is online.
+ */
 export const syncPresenceSubscriptions = (): AppThunk => (dispatch, getState) => {
   cancelWaitingJoins();
   if (isParked) {
@@ -120,7 +124,10 @@ function onLost(): void {
   );
 }
 
-/** Keeps an unused device from joining all presence channels again after each lost connection. */
+/**
+ * When the connection is lost while the user is inactive, leaves the presence channels. After the reconnect, joins them
+ * again when the user returns, or after half a minute. While the screen is locked, only the user's return counts.
+ */
 export const presenceConnectionChanged =
   (state: string): AppThunk =>
   (dispatch) => {

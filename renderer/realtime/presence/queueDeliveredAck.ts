@@ -8,7 +8,7 @@ import { selectDeliveredReceipts } from '../state/tarnisRealtimeSelectors';
 
 const COLLECT_MS = 250;
 
-/** The newest message of each room whose delivery isn't confirmed yet. */
+/** Keyed by room: the newest message whose delivery isn't confirmed yet. */
 const latest = new Map<string, number>();
 atSessionEnd(() => latest.clear());
 
@@ -17,7 +17,8 @@ const sendDeliveredAck =
   (_dispatch, getState) => {
     const messageId = latest.get(room) ?? 0;
     latest.delete(room);
-    // A confirmation joins the room's channel. That must not happen for a room that the user has left meanwhile.
+    // A confirmation would subscribe the room's channel, which must not happen if the user has left the room in the
+    // meantime.
     if (!findChatByRoomId(getState(), room)) return;
     const marks = Object.values(selectDeliveredReceipts(getState(), room)).map((mark) => numberOrNull(mark) ?? 0);
     if (Math.max(0, ...marks) >= messageId) return;

@@ -52,7 +52,7 @@ afterEach(async () => {
 });
 
 describe('the user', () => {
-  /** Does what the realtime layer does after the sign-in, and again after an outage. */
+  /** Starts the presence features as the realtime layer does after the sign-in and after an outage. */
   const start = () => {
     dispatch(updatePeopleData({ id: 7, presence_id: 3 }));
     dispatch(startIdleWatcher());
@@ -60,7 +60,7 @@ describe('the user', () => {
   };
   beforeEach(start);
 
-  it('is idle after six minutes without input, until the next input', async () => {
+  it('reports the user as idle after six minutes without input, until the next input', async () => {
     await session.pass(4 * MINUTE_MS);
     move();
     await session.pass(6 * MINUTE_MS - 1);
@@ -74,7 +74,7 @@ describe('the user', () => {
     expect(session.requests(BEAT).at(-1)?.in_use_for).toBe(300);
   });
 
-  it('is idle as soon as the screen is locked, and active again at the first input after unlocking', async () => {
+  it('reports the user as idle as soon as the screen is locked, and as active at the first input after unlocking', async () => {
     await session.pass(5000);
     session.tellPage('screenlock', true);
     session.tellPage('mousemoving');
@@ -85,7 +85,7 @@ describe('the user', () => {
     expect(stateOf(7)).toBe('0_ONLINE');
   });
 
-  it('corrects their presence in a room where another device reports them as idle', async () => {
+  it('corrects the user’s presence in a room where another of their devices reports them as idle', async () => {
     const calledIdle = { user_id: 7, state: 'idle' };
     session.service.emit('presence-room-6', 'client-presence-state', calledIdle);
     await session.pass(1);
@@ -97,7 +97,7 @@ describe('the user', () => {
     expect(told()).toHaveLength(count);
   });
 
-  it('does not change between active and idle in do-not-disturb, but catches up when that ends', async () => {
+  it('does not report the user as idle or active during do-not-disturb, but only afterwards', async () => {
     setDnd(true);
     await session.pass(10 * MINUTE_MS);
     expect([stateOf(7), toldStates()]).toEqual(['0_ONLINE', []]);
@@ -112,7 +112,7 @@ describe('the user', () => {
     expect([stateOf(7), beats().at(-1)]).toEqual(['0_ONLINE', 'online']);
   });
 
-  it('keeps their presence after a lost connection', async () => {
+  it('still shows an idle user as idle after a lost connection', async () => {
     await session.pass(6 * MINUTE_MS);
     session.service.drop();
     await session.pass(MINUTE_MS);
@@ -136,7 +136,7 @@ it('logs only the first of several failed heartbeats as a warning', async () => 
 });
 
 describe('a colleague', () => {
-  it('is online while they are in at least one shared room', () => {
+  it('shows a colleague as online while they are in at least one shared room', () => {
     const leaves = (room: number) =>
       session.service.emit(`presence-room-${room}`, 'pusher_internal:member_removed', { user_id: '8' });
     expect([stateOf(8), stateOf(9)]).toEqual(['0_ONLINE', '0_ONLINE']);
@@ -146,7 +146,7 @@ describe('a colleague', () => {
     expect(stateOf(8)).toBe('9_OFFLINE');
   });
 
-  it('who leaves during a lost connection is offline after it', async () => {
+  it('shows a colleague as offline if they have left while the connection was lost', async () => {
     dispatch(startIdleWatcher());
     session.service.drop();
     session.service.setMembers('presence-room-5', [8]);
@@ -158,28 +158,31 @@ describe('a colleague', () => {
     ['who wants to know', true, true, ["Ben's availability has changed to Idle"]],
     ['who does not', false, true, []],
     ['in Do Not Disturb', true, false, []],
-  ])('who becomes idle is announced to a user %s', async (_whom, notifyPresenceNew, isFree, expected) => {
-    const bodies: string[] = [];
-    vi.stubGlobal(
-      'Notification',
-      class {
-        constructor(_title: string, { body }: { body: string }) {
-          bodies.push(body);
-        }
-        close() {}
-      },
-    );
-    setLocalPref({ notifyPresenceNew });
-    setDnd(!isFree);
-    for (const state of ['idle', 'idle']) {
-      session.service.emit('presence-room-5', 'client-presence-state', { user_id: 8, state });
-    }
-    expect(stateOf(8)).toBe('1_IDLE');
-    await session.pass(10_000);
-    expect(bodies).toEqual(expected);
-  });
+  ])(
+    'notifies the user that a colleague is idle only if the user has enabled this: %s',
+    async (_whom, notifyPresenceNew, isFree, expected) => {
+      const bodies: string[] = [];
+      vi.stubGlobal(
+        'Notification',
+        class {
+          constructor(_title: string, { body }: { body: string }) {
+            bodies.push(body);
+          }
+          close() {}
+        },
+      );
+      setLocalPref({ notifyPresenceNew });
+      setDnd(!isFree);
+      for (const state of ['idle', 'idle']) {
+        session.service.emit('presence-room-5', 'client-presence-state', { user_id: 8, state });
+      }
+      expect(stateOf(8)).toBe('1_IDLE');
+      await session.pass(10_000);
+      expect(bodies).toEqual(expected);
+    },
+  );
 
-  it('is stored only if an event contains their name, with the larger photo', () => {
+  it('adds a colleague only if the event contains their name, and uses the larger version of their photo', () => {
     dispatch(updatePeopleData({ id: 10, presence_id: 3 }));
     dispatch(updatePeopleData({ id: '11', userName: 'Eve', userImage: '/a?sub_type=thumbnail_preview' }));
     expect(person(10)).toBeUndefined();
@@ -212,7 +215,7 @@ describe('the delivery of messages', () => {
       .filter(({ event }) => event === 'client-delivered')
       .map(({ data }) => data.last_delivered_message_id);
 
-  it('is confirmed once for several messages, and not if somebody else has already confirmed it', async () => {
+  it('confirms several delivered messages together, unless another member has already confirmed them', async () => {
     for (const id of [11, 13, 12]) dispatch(queueDeliveredAck(5, id));
     await session.pass(300);
     expect(delivered()).toEqual([13]);
@@ -225,7 +228,7 @@ describe('the delivery of messages', () => {
     expect(delivered()).toEqual([13, 16]);
   });
 
-  it('is not confirmed after the sign-out', async () => {
+  it('confirms no delivery after the sign-out', async () => {
     dispatch(queueDeliveredAck(5, 99));
     session.signOut();
     await session.pass(1000);

@@ -31,7 +31,7 @@ interface RealtimePersonFields {
   presence_id?: number | null;
   customStatus?: string | null;
   custom_status_timeout?: string | number | null;
-  /** Older servers send a list that begins with the text. */
+  /** Older servers send a list, whose first element is the text. */
   customStatusData?: SentStatus | readonly string[] | null;
   lastActiveAt?: string | number | null;
   isShowPresenceNotification?: boolean;
@@ -76,7 +76,7 @@ function toPersonFields(fields: RealtimePersonFields): PersonFields {
   };
 }
 
-/** Notifies the user that a colleague is online, offline or idle, if the user has enabled that. */
+/** Notifies the user that a colleague is online, offline or idle, if the user has enabled such notifications. */
 const announceAvailability =
   ({ id, userName, userImage, customStatus, presence_id: presenceId }: RealtimePersonFields): AppThunk =>
   (dispatch, getState) => {

@@ -21,8 +21,8 @@ export interface StateChange {
 const OWN_SERVER = /^([a-z0-9.-]+):(\d{1,5})$/i;
 
 /**
- * Returns the address of a company's own push server, when `cluster` is a host and port. Otherwise, `cluster` is a
- * region of the push service. The tests also use their own server.
+ * Returns the address of a company's own push server when `cluster` is a host and port. Null when `cluster` is a region
+ * of the push service.
  */
 const ownServer = (cluster: string) => {
   const [, host, port] = OWN_SERVER.exec(cluster) ?? [];
@@ -58,14 +58,15 @@ export function createPushClient(
   });
 }
 
-/** Retries a lost connection at once. By itself, the library waits longer after each attempt, up to a minute. */
+/** Retries a lost connection at once. Otherwise, the library would wait longer after each attempt, up to a minute. */
 export function wakePushClient(): void {
   Pusher?.Runtime.getNetwork().emit('online');
 }
 
 export function endPushClient(client: PushClient): void {
   client.disconnect();
-  // The library would keep every client of this page in memory, together with its event handlers.
+  // Empties the library's list of clients. Otherwise, every old client would stay in memory, together with its event
+  // handlers.
   if (Pusher) Pusher.instances.length = 0;
   Pusher?.Runtime.getNetwork().unbind();
 }

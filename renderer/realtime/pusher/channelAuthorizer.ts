@@ -21,7 +21,10 @@ interface Batch {
 }
 
 const batches = new Map<string, Batch>();
-/** Number of failed batches since the last successful one. */
+/**
+ * Number of failed requests for several channels at once, since the last successful one. After `FAILED_BATCHES_LIMIT`
+ * failures, each channel gets its own request.
+ */
 let failedBatches = 0;
 
 const unwrap = (answer: unknown): unknown => (isRecord(answer) ? answer.ms_response || answer : answer);
@@ -38,8 +41,8 @@ export function cancelBatches(): void {
 }
 
 /**
- * True when the connection that made a request is gone. The response must then be ignored, because it would end
- * subscriptions of the next connection.
+ * True when the connection that made a request no longer exists. The response must then be ignored, because an error
+ * would end subscriptions of the new connection.
  */
 function isSocketLost(socketId: string): boolean {
   const connection = pusherState.client?.connection;
@@ -187,7 +190,7 @@ function authorizeInBatch(channel: string, socketId: string, callback: ChannelAu
 export const authorizer: ChannelAuthorizationHandler = ({ channelName, socketId }, callback) => {
   const token = sessionToken();
   const isAlone = isNotepadChannel(channelName) || isRecorderChannel(channelName) || !signsOffInBatches();
-  // The library binds the channel's handlers only after this call. None of them would receive a synchronous error.
+  // The error is reported later, because the library binds the channel's handlers only after this call.
   if (!token) queueMicrotask(() => callback(noSession(), null));
   else if (isAlone) void authorizeChannel(token, channelName, socketId, callback);
   else authorizeInBatch(channelName, socketId, callback);

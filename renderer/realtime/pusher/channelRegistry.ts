@@ -2,22 +2,27 @@ import type { PushChannel } from './PushClient';
 import { isRetryPending } from './pusherRetries';
 import { pusherState } from './pusherState';
 
-/** Subscribes a channel. Returns a channel that is already open as it is. The handlers stay bound after a reconnect. */
+/**
+ * Subscribes a channel and binds its events. If the channel is already open, returns it unchanged. The handlers stay
+ * bound after a reconnect.
+ */
 export function openChannel(name: string, bindEvents: (channel: PushChannel) => void): PushChannel | null {
   const { client, channels } = pusherState;
   if (!client) return null;
   const held = channels.get(name);
   if (held) {
-    // Subscribes again, in case the channel was refused. For a subscribed channel, the library does nothing.
+    // Subscribes again, in case the server has refused the channel before. If it is already subscribed, the library
+    // does nothing.
     if (!isRetryPending(name)) client.subscribe(name);
     return held;
   }
   const channel = client.subscribe(name);
-  // If the channel was left before it was subscribed, the library returns it with its old handlers.
+  // The library may return an old channel with its handlers, if the page left that channel before it was subscribed.
+  // The old handlers must not run as well.
   channel.unbind_all();
   channel.bind('pusher:subscription_error', () => {
-    // After a refusal by the push service, the library would consider the subscription as still pending and never try
-    // again.
+    // Tells the library that the server has refused the subscription. Otherwise, the library would wait for ever and
+    // never retry.
     channel.subscriptionPending = false;
   });
   bindEvents(channel);
@@ -31,7 +36,8 @@ export function leaveChannel(name: string): void {
   if (!client || !channel) return;
   channels.delete(name);
   channel.unbind_all();
-  // If a channel is left while its subscription is pending and the connection drops, the library subscribes it again.
+  // If the connection drops while the subscription is pending, the library may subscribe the channel once more. The
+  // page must then leave it again.
   channel.bind('pusher:subscription_succeeded', () => client.unsubscribe(name));
   client.unsubscribe(name);
 }

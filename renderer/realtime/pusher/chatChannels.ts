@@ -7,7 +7,10 @@ import type { PushChannel } from './PushClient';
 import { reconnectWaitMs, retryAllSubscriptions, retrySubscriptionLater, scheduleResync } from './pusherRetries';
 import { type Id, pusherState } from './pusherState';
 
-/** Number of failed inbox subscriptions since the last successful one. */
+/**
+ * Number of failed subscriptions of the inbox since the last successful one. The inbox is the push channel that reports
+ * what happens in any of the user's rooms.
+ */
 let inboxErrors = 0;
 let wasInboxSubscribed = false;
 
@@ -24,11 +27,13 @@ function onInboxError(channel: PushChannel, error: unknown): void {
 
 function onInboxSubscribed(): void {
   const isFirst = !wasInboxSubscribed;
-  // The same problem may have affected other channels, which don't retry by themselves.
+  // The problem that delayed the inbox may have affected other channels too. They don't retry by themselves, so they
+  // are subscribed again here.
   if (inboxErrors > 0) retryAllSubscriptions({ alsoWaiting: false });
   inboxErrors = 0;
   wasInboxSubscribed = true;
-  // The page has missed messages that arrived between the last loading of the room list and this moment.
+  // The page has missed all events before this subscription, so the chats are loaded again. The first time, that is
+  // necessary only if the room list was loaded before.
   if (!isFirst) scheduleResync();
   else if (dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
 }
@@ -63,7 +68,7 @@ export function subscribeBusinessSettings(businessId?: Id | null): PushChannel |
   return openChannel(`private-business-${businessId}-chat-settings`, (channel) => bindEvents(channel, settingsEvents));
 }
 
-/** True when the page has subscribed the room, even if the server has refused it since. */
+/** True when the page has subscribed the room's channel. The server may have refused it since then. */
 export const hasAskedForRoom = (roomId: Id): boolean => pusherState.channels.has(`private-room-${roomId}`);
 
 export function subscribeRoom(roomId?: Id | null): PushChannel | null {

@@ -5,7 +5,7 @@ import { isSelf } from './pusherState';
 
 type Payload = Record<string, unknown>;
 
-/** Returns the argument for the action. Null ignores the event. */
+/** Returns the argument for the realtime action. Null when the event must be ignored. */
 type Argument = (payload: Payload, roomId: string | undefined) => Payload | null;
 
 /** Maps each event to the realtime action that handles it. */
@@ -14,13 +14,16 @@ type EventTable = Record<string, readonly [action: string, argument: Argument]>;
 export const toPayload = (value: unknown): Payload =>
   typeof value === 'object' && value !== null ? (value as Payload) : {};
 
-/** Limits stacked accents, which would cover other lines. The same happens in responses of the server. */
+/**
+ * Limits the number of accents on each letter, because very many would cover other lines. `server/transport` does the
+ * same with responses.
+ */
 const withReadableTexts = (data: unknown): Payload =>
   JSON.parse(withoutStackedMarks(JSON.stringify(toPayload(data)))) as Payload;
 
 export const userOf = (payload: Payload): unknown => payload.user_id ?? payload.userId;
 
-/** Returns the room in the payload, or else the channel's room. */
+/** Returns the room ID in the payload, or else the ID from the channel's name. */
 const roomOf = (payload: Payload, roomId: string | undefined) => payload.room_id || payload.roomId || roomId;
 
 const asSent: Argument = (payload) => payload;
@@ -42,7 +45,10 @@ const readMark = (payload: Payload, roomId: string | undefined, userId: unknown)
   lastReadMessageId: payload.last_read_message_id ?? payload.message_id,
 });
 
-/** Ignores events from the user's own other devices, which the room receives too. */
+/**
+ * Ignores what the user has done on another device. Such events are meant only for the other members, but the channel
+ * sends them to this device too.
+ */
 const fromOthers =
   (argument: (payload: Payload, roomId: string | undefined, userId: unknown) => Payload): Argument =>
   (payload, roomId) => {

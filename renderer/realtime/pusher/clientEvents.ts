@@ -7,7 +7,10 @@ const DELIVERED_WAIT_MS = 10_000;
 
 const selfId = () => pusherState.context?.currentUserId || null;
 
-/** Sends an event on a subscribed channel. The push service would drop it on others. */
+/**
+ * Sends an event on a channel. Returns false when the channel isn't subscribed, because the push service would drop the
+ * event.
+ */
 const tell = (channel: PushChannel | undefined, event: string, data: Record<string, unknown>): boolean =>
   Boolean(channel?.subscribed && channel.trigger(event, data));
 

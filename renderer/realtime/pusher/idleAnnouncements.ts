@@ -10,7 +10,7 @@ const LONGEST_JOIN_WAIT_MS = 15_000;
 
 interface Announcement {
   timer?: Timer;
-  /** Negative infinity when nothing was sent to the channel yet. */
+  /** When the user was last reported as idle on this channel. Negative infinity before the first time. */
   sentAt: number;
 }
 
@@ -47,7 +47,10 @@ function tellPresenceState(channel: PushChannel): void {
   if (channel.subscribed) channel.trigger('client-presence-state', { user_id: userId, state: selfState });
 }
 
-/** Called when another device has reported the user as idle. If they are active here, tells the channel so. */
+/**
+ * Called when another of the user's devices has reported them as idle. If the user is active on this device, tells the
+ * channel's members so.
+ */
 export function contradictIdle(channel: PushChannel): void {
   if (selfState === 'active') tellPresenceState(channel);
 }
@@ -61,7 +64,9 @@ export function setSelfPresence(state: 'active' | 'idle'): void {
   joinWatches.clear();
 }
 
-/** Sends the presence to one channel after the other. Announcements wait until that is done. */
+/**
+ * Sends the user's presence to the channels one after the other. Other announcements wait until all of these are sent.
+ */
 export function broadcast(channels: readonly PushChannel[]): void {
   broadcasts = channels.map((channel, index) => setTimeout(() => tellPresenceState(channel), index * SEND_SPACING_MS));
   nextFreeTime = Math.max(nextFreeTime, performance.now() + channels.length * SEND_SPACING_MS);
@@ -93,8 +98,8 @@ function takeSendSlot(channel: PushChannel, announcement: Announcement): void {
 }
 
 /**
- * Tells the members of a channel that the user is idle. After somebody has joined, at most once a minute for each
- * channel.
+ * Tells the members of a channel that the user is idle. With `afterJoin`, somebody has just joined, and the channel
+ * gets the event at most once a minute.
  */
 export function announceIdle(channel: PushChannel, afterJoin: boolean): void {
   if (selfState !== 'idle' || othersIn(channel) === 0) return;

@@ -6,7 +6,7 @@ import type { PushChannel } from './PushClient';
 import { personalInbox } from './personalInbox';
 import { type Id, pusherState } from './pusherState';
 
-// These are methods and not function fields, so that a handler may declare a more specific payload type.
+// These are methods, not function properties. TypeScript then allows handlers with more specific payload types.
 export interface NotepadInboxHandlers {
   onMeetingUpserted?(meeting: unknown, kind: 'created' | 'updated'): void;
   onActionItemAssigned?(item: unknown): void;
@@ -63,7 +63,7 @@ function bindMeetingEvents(channel: PushChannel, callbacks: MeetingCallbacks): v
     callbacks.onStatusChange?.({
       status: (payload.status as string) ?? 'unknown',
       failureReason: (payload.error_message ?? payload.failure_reason) as string | undefined,
-      // A missing stage means no change. Null ends the stage.
+      // Without `processing_stage`, the stage hasn't changed. Null means that the processing has ended.
       ...('processing_stage' in payload ? { processingStage: payload.processing_stage as string | null } : {}),
     }),
   );
@@ -76,7 +76,10 @@ function bindMeetingEvents(channel: PushChannel, callbacks: MeetingCallbacks): v
   onDeleted(channel, callbacks);
 }
 
-/** Returns null when the meeting has no live updates. The caller must then request its state itself. */
+/**
+ * Subscribes the events of one meeting. Returns null when that isn't possible. The caller must then request the
+ * meeting's state itself.
+ */
 export function subscribeMeeting(meetingId: Id | null | undefined, callbacks: MeetingCallbacks): PushChannel | null {
   if (!meetingId) {
     log.error('[tarnisPusher/meeting] subscribeMeeting: missing meetingId, refusing to subscribe');

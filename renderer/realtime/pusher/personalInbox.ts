@@ -5,14 +5,15 @@ import { type Id, pusherState } from './pusherState';
 
 interface Inbox<Handlers> {
   slot: 'recorder' | 'notepad';
-  /** The name in the log. */
+  /** Name of the subscription in log messages. */
   operation: string;
   channelName: (userId: Id, businessId: Id) => string;
   bind: (channel: PushChannel, handlers: Handlers) => void;
 }
 
 /**
- * Creates the functions for a feature's personal channel. The subscription waits until the user's business is known.
+ * Creates the functions that subscribe a feature's push channel for one user. The subscription waits until the ID of
+ * the user's company is known.
  */
 export function personalInbox<Handlers>({ slot, operation, channelName, bind }: Inbox<Handlers>) {
   const businessOf = (businessId?: Id | null) => businessId || pusherState.context?.currentBusinessId;

@@ -14,7 +14,10 @@ import type { PushChannel } from './PushClient';
 import { isRetryPending } from './pusherRetries';
 import { type Id, isSelf, pusherState } from './pusherState';
 
-/** Rooms that the push service refuses, for example because they are too large. Another try would change nothing. */
+/**
+ * Rooms whose presence channel the push service refuses, for example because they have too many members. Retrying would
+ * not help.
+ */
 const unavailableRooms = new Set<string>();
 
 const PREFIX = 'presence-room-';
@@ -43,7 +46,8 @@ function onRefused(channel: PushChannel, roomId: string, error: unknown): void {
   log.error('[Presence/P1] subscription_error', channel.name, error);
   if (isRetryPending(channel.name)) return;
   unsubscribePresence(roomId);
-  // A user who may not join now may be allowed to later. A refusal by the push service itself is permanent.
+  // An `AuthError` comes from the company's server, which may allow this user to join later. A refusal by the push
+  // service itself is permanent.
   if (toPayload(error).type !== 'AuthError') unavailableRooms.add(roomId);
 }
 
@@ -79,7 +83,8 @@ function bindPresenceEvents(channel: PushChannel): void {
   onTold('client-presence-state', (userId, { state }) =>
     dispatchRealtime('presenceStateChanged', userId, typeof state === 'string' ? state : 'active'),
   );
-  // The user has become idle on another device, but is active on this one.
+  // If the user has become idle on another device but is active on this one, the other members must still see them as
+  // active.
   channel.bind('client-presence-state', (data: unknown) => {
     const payload = toPayload(data);
     if (isSelf(userOf(payload)) && payload.state === 'idle' && inUseSeconds() > 0) contradictIdle(channel);

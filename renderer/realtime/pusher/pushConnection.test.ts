@@ -88,7 +88,7 @@ afterAll(async () => {
   await tenant.stop();
 });
 
-it('receives the messages, typing and presence of colleagues', async () => {
+it('receives messages, typing indicators and presence of colleagues', async () => {
   for (const room of rooms) tarnisPusher.subscribePresence(room);
   await receives('presenceSnapshot');
   tenant.control.sendMessage({ from: 'Lena Fischer', to: 'Robin Hale', text: 'Are you there?' });
@@ -124,8 +124,8 @@ it('restores all channels after a lost connection and loads missed messages', as
   await receives('resyncChatsAfterReconnect');
 });
 
-it('joins later if the tenant asks to wait', async () => {
-  // Arrives once the inbox is subscribed.
+it('subscribes its channels later if the server asks to wait', async () => {
+  // This action is dispatched once the inbox is subscribed.
   await receives('firstSubscribeNeedsCatchUp');
   tenant.control.rateLimit({ path: '/api/v1/chat/pusher/auth', retryAfterSeconds: 1 });
   vi.spyOn(Math, 'random').mockReturnValue(0);
@@ -137,7 +137,7 @@ it('joins later if the tenant asks to wait', async () => {
 
 it('checks before the sign-in whether the push service can be reached', async () => {
   tarnisPusher.disconnect();
-  // The WebSocket of jsdom can't dispatch events in Node.
+  // The WebSocket of jsdom doesn't work in Node, so it is replaced.
   vi.stubGlobal('WebSocket', WebSocket);
   await expect(tarnisPusher.checkReachability()).resolves.toBe(true);
   localStorage.setItem('last_pusher_cluster', 'nowhere.localhost:1');

@@ -8,7 +8,10 @@ type Timer = ReturnType<typeof setTimeout>;
 export const RESYNC_DELAY_MS = 1500;
 const LONGEST_RETRY_MS = 300_000;
 
-/** Returns the milliseconds until the next attempt. They are limited, because nothing reports the end of an outage. */
+/**
+ * Returns the milliseconds until the next attempt. The time has an upper limit, because only a further attempt can
+ * notice the end of an outage.
+ */
 export const reconnectWaitMs = (failures: number): number =>
   Math.min(1000 * retryDelaySeconds(failures), LONGEST_RETRY_MS);
 
@@ -40,8 +43,8 @@ let resyncTimer: Timer | undefined;
 let isFullResync = false;
 
 /**
- * Loads data again for which events may have been missed. Several calls within a short time cause one update. After the
- * first subscription, less must be loaded than after a lost connection.
+ * Loads data again for which events may have been missed. Several calls within a short time cause one update. With
+ * `firstSubscribeOnly`, less is loaded than after a lost connection.
  */
 export function scheduleResync({ firstSubscribeOnly = false } = {}): void {
   isFullResync = !firstSubscribeOnly || (resyncTimer !== undefined && isFullResync);

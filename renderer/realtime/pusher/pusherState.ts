@@ -3,7 +3,7 @@ import type { PushChannel, PushClient } from './PushClient';
 
 export type Id = string | number;
 
-/** The user and the tenant of the connection. */
+/** The user and the company to which the push connection belongs. */
 export interface PushContext {
   key: string;
   cluster: string;
@@ -20,7 +20,7 @@ interface DeferredInbox {
   subscribe: () => void;
 }
 
-/** The order in which waiting inboxes are subscribed once there is a connection. */
+/** The order in which the user's personal channels are subscribed once there is a connection. */
 export const inboxSlots = ['recorder', 'chat', 'settings', 'notepad'] as const;
 
 /** The page's only push connection. */

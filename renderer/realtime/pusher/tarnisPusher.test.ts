@@ -63,7 +63,7 @@ afterEach(() => {
 });
 
 describe('the connection', () => {
-  it('subscribes earlier requests once, and only the latest inbox', async () => {
+  it('after connecting, subscribes each channel that was requested before, but only once', async () => {
     expect(tarnisPusher.subscribeRoom(42)).toBeNull();
     tarnisPusher.subscribePresence(42);
     tarnisPusher.subscribeInbox(7, 2);
@@ -77,7 +77,7 @@ describe('the connection', () => {
     expect(service.subscriptions).toHaveLength(3);
   });
 
-  it('is kept by a second init, which stores the other cluster for the next start', () => {
+  it('keeps the connection when the server names another push cluster, but stores that one for the next start', () => {
     const client = connect();
     expect(connect({ cluster: 'us2' })).toBe(client);
     expect(localStorage.getItem('last_pusher_cluster')).toBe('us2');
@@ -87,13 +87,13 @@ describe('the connection', () => {
   it.each([
     ['eu', 'wss://ws-eu.pusher.com:443/app/key'],
     ['push.acme.localhost:4443', 'wss://push.acme.localhost:4443/app/key'],
-  ])('goes to the address of the cluster %s', async (cluster, address) => {
+  ])('connects to the address of the push cluster %s', async (cluster, address) => {
     connect({ cluster });
     await pass(100);
     expect(service.addresses[0]).toContain(address);
   });
 
-  it('schedules one resync after two quick reconnects, and reports its states', async () => {
+  it('loads missed data only once after two quick reconnects', async () => {
     connect();
     await pass(100 + RESYNC_DELAY_MS);
     received.length = 0;
@@ -112,7 +112,7 @@ describe('the connection', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('can be awaited', async () => {
+  it('waitForConnected resolves to true once the connection is open', async () => {
     await expect(tarnisPusher.waitForConnected()).resolves.toBe(false);
     connect();
     const waiting = tarnisPusher.waitForConnected();
@@ -123,7 +123,7 @@ describe('the connection', () => {
 });
 
 describe('the authorization', () => {
-  it('combines channels of one moment in one request, with the current token', async () => {
+  it('authorizes channels that are subscribed at the same time with one request and the current token', async () => {
     connect();
     await pass(5);
     for (const room of [1, 2]) tarnisPusher.subscribeRoom(room);
@@ -141,7 +141,7 @@ describe('the authorization', () => {
     expect(service.subscriptions).toHaveLength(5);
   });
 
-  it('splits a large batch', async () => {
+  it('splits a large authorization request', async () => {
     connect();
     await pass(5);
     for (let room = 1; room <= 250; room++) tarnisPusher.subscribeRoom(room);
@@ -150,7 +150,7 @@ describe('the authorization', () => {
     expect(service.subscriptions).toHaveLength(250);
   });
 
-  it('stops using batches after two failures in a row, and still authorizes every channel', async () => {
+  it('after two failed requests for several channels, authorizes each channel by itself', async () => {
     const twoRooms = async (first: number) => {
       for (const room of [first, first + 1]) tarnisPusher.subscribeRoom(room);
       await pass(20);
@@ -174,7 +174,7 @@ describe('the authorization', () => {
     expect(tarnisPusher.signsOffInBatches()).toBe(true);
   });
 
-  it('fails only for channels that the response refuses or leaves out', async () => {
+  it('refuses only those channels that the response refuses or leaves out', async () => {
     connect();
     await pass(5);
     batch.mockResolvedValueOnce({
@@ -187,7 +187,7 @@ describe('the authorization', () => {
     expect(tarnisPusher.getPresenceUnavailableRoomIds()).toEqual([]);
   });
 
-  it('waits as long as the rate limit requires, then joins', async () => {
+  it('joins a channel after the time that the rate limit requires', async () => {
     connect();
     await pass(5);
     single.mockRejectedValueOnce({ status: 429, retryAfterMs: 30_000 });
@@ -199,7 +199,7 @@ describe('the authorization', () => {
     expect(service.subscriptions).toEqual(['presence-room-1']);
   });
 
-  it('ignores a response for a lost connection', async () => {
+  it('ignores an authorization that arrives for a lost connection', async () => {
     connect();
     await pass(5);
     single.mockImplementationOnce(() => new Promise((_, fail) => setTimeout(fail, 20_000, { error: 'Timeout error' })));
@@ -211,7 +211,7 @@ describe('the authorization', () => {
     expect(tarnisPusher.getPresenceRoomIds()).toEqual(['1']);
   });
 
-  it('is requested again when a refused room is opened again, and missed data is loaded', async () => {
+  it('requests a new authorization when a refused room is opened again, and loads missed data', async () => {
     connect();
     await pass(5);
     single.mockRejectedValueOnce({ status: 500 });
@@ -225,7 +225,7 @@ describe('the authorization', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('succeeds for the inbox after a first attempt without a session', async () => {
+  it('subscribes the inbox later if there was no session at first', async () => {
     lateBound.setStore({ getState: () => ({ auth: {} }) } as never);
     connect({ sessionId: null });
     await pass(5);
@@ -238,7 +238,7 @@ describe('the authorization', () => {
 });
 
 describe('the inbox', () => {
-  it('is retried after growing delays, even if the push service refuses it, and then missed data is loaded', async () => {
+  it('subscribes a refused inbox again after growing delays, and then loads missed data', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(RESYNC_DELAY_MS);
@@ -254,7 +254,7 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('also restores other channels that failed in the same outage', async () => {
+  it('after an outage, restores other failed channels together with the inbox', async () => {
     batch.mockRejectedValue({ status: 502 });
     single.mockRejectedValue({ status: 502 });
     connect();
@@ -267,7 +267,7 @@ describe('the inbox', () => {
     expect(service.subscriptions).toEqual([inbox, 'private-room-42']);
   });
 
-  it('loads missed data again if it is subscribed late after a lost connection', async () => {
+  it('loads missed data again if the inbox is subscribed late after a lost connection', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(100 + RESYNC_DELAY_MS);
@@ -280,7 +280,7 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(2);
   });
 
-  it('loads missed data after the first subscription only if the room list was loaded before', async () => {
+  it('loads missed data after the first subscription of the inbox only if the room list was loaded before', async () => {
     answers.firstSubscribeNeedsCatchUp = true;
     connect();
     await pass(100 + RESYNC_DELAY_MS);
@@ -292,7 +292,7 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(0);
   });
 
-  it('is not subscribed without a business ID', () => {
+  it('does not subscribe an inbox without a business ID', () => {
     const write = vi.spyOn(console, 'error').mockReturnValue();
     connect();
     expect(tarnisPusher.subscribeInbox(7, null)).toBeNull();
@@ -334,18 +334,21 @@ describe('an event', () => {
     ['presence-room-9', 'client-typing', { user_id: 8, name: 'Ben' }, ['typingChanged', '9', 8, 'Ben']],
     ['presence-room-9', 'client-typing', { user_id: 7 }, null],
     ['presence-room-9', 'client-presence-state', { user_id: 8 }, ['presenceStateChanged', 8, 'active']],
-  ])('%s %s %j reaches its action', async (channel, event, data, expected) => {
-    connect();
-    tarnisPusher.subscribeInbox(7, 3);
-    tarnisPusher.subscribeRoom(9);
-    tarnisPusher.subscribePresence(9);
-    await pass(100);
-    received.length = 0;
-    service.emit(channel, event, data);
-    expect(received).toEqual(expected ? [expected] : []);
-  });
+  ])(
+    'on the channel %s, the event %s with %j calls the right action or none',
+    async (channel, event, data, expected) => {
+      connect();
+      tarnisPusher.subscribeInbox(7, 3);
+      tarnisPusher.subscribeRoom(9);
+      tarnisPusher.subscribePresence(9);
+      await pass(100);
+      received.length = 0;
+      service.emit(channel, event, data);
+      expect(received).toEqual(expected ? [expected] : []);
+    },
+  );
 
-  it('starts the typing sweep when Ask AI begins to type', async () => {
+  it('starts the cleanup of typing indicators when Ask AI begins to type', async () => {
     connect();
     tarnisPusher.subscribeRoom(9);
     await pass(100);
@@ -358,7 +361,7 @@ describe('an event', () => {
     expect(receivedBy('ensureTypingSweep')).toHaveLength(1);
   });
 
-  it('still reaches the other handlers when its action fails', async () => {
+  it('an event whose action is missing causes no error in the push library', async () => {
     connect();
     tarnisPusher.subscribeRoom(9);
     await pass(100);
@@ -366,7 +369,7 @@ describe('an event', () => {
     expect(() => service.emit(room, 'message:created', { id: 1 })).not.toThrow();
   });
 
-  it('arrives once if its room was left and entered again at once', async () => {
+  it('receives each event only once if the page has left a room and joined it again at once', async () => {
     connect();
     await pass(5);
     tarnisPusher.subscribeRoom(9);
@@ -377,7 +380,7 @@ describe('an event', () => {
     expect(receivedBy('messageCreated')).toHaveLength(1);
   });
 
-  it('of a meeting is converted for its callbacks', async () => {
+  it('converts the events of a meeting for its callbacks', async () => {
     const onStatusChange = vi.fn();
     const onProgress = vi.fn();
     connect();
@@ -396,7 +399,7 @@ describe('an event', () => {
 });
 
 describe('a presence channel', () => {
-  it('that was left while joining is not joined again after a reconnect', async () => {
+  it('does not join a presence channel after a reconnect if the page has left it while joining', async () => {
     connect();
     await pass(5);
     tarnisPusher.subscribePresence(1);
@@ -407,7 +410,7 @@ describe('a presence channel', () => {
     expect(receivedBy('presenceSnapshot')).toEqual([]);
   });
 
-  it('that the push service refused is not requested again until the next sign-in', async () => {
+  it('after the push service has refused a presence channel, requests it again only after the next sign-in', async () => {
     service.refuse('presence-room-1', { type: 'LimitReached' });
     connect();
     tarnisPusher.subscribePresence(1);
@@ -419,7 +422,7 @@ describe('a presence channel', () => {
     expect(tarnisPusher.subscribePresence(1)).not.toBeNull();
   });
 
-  it('reports its members', async () => {
+  it('reports the members of a presence channel', async () => {
     service.setMembers('presence-room-1', [8]);
     connect();
     tarnisPusher.subscribePresence(1);
@@ -446,7 +449,7 @@ describe('the user’s activity', () => {
       Math.round((at - start) / 100),
     ]);
 
-  it('is reported to rooms with other members, one after the other', async () => {
+  it('reports the user’s activity to rooms with other members, one after the other', async () => {
     service.setMembers('presence-room-1', [8]);
     service.setMembers('presence-room-3', [8, 9]);
     connect();
@@ -461,7 +464,7 @@ describe('the user’s activity', () => {
     ]);
   });
 
-  it('is reported once to a colleague who comes online, in the smallest shared room', async () => {
+  it('reports the user’s activity once to a colleague who comes online, in the smallest shared room', async () => {
     for (const [room, ids] of [
       [1, [9, 10]],
       [2, [9]],
@@ -498,7 +501,7 @@ describe('the user’s activity', () => {
     ]);
   });
 
-  it('is not reported late if the room could not be subscribed in time', async () => {
+  it('confirms no message if its room could not be subscribed in time', async () => {
     connect();
     await pass(5);
     single.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(auth), 11_000)));

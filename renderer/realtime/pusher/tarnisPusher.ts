@@ -40,8 +40,8 @@ const CLUSTER_KEY = 'last_pusher_cluster';
 const DEFAULT_CLUSTER = 'mt1';
 
 /**
- * True after the page's first connection. It stays true after a sign-out, because the next user may have missed events
- * too.
+ * True after the page's first connection, even if another user has signed in since. Events may have been missed before
+ * each further connection, so data is then loaded again.
  */
 let wasConnected = false;
 
@@ -49,7 +49,7 @@ function rememberCluster(cluster: string): void {
   try {
     localStorage.setItem(CLUSTER_KEY, cluster);
   } catch {
-    // The reachability check then uses the default cluster.
+    // An error is ignored: without a stored cluster, the reachability check uses the default one.
   }
 }
 
@@ -145,7 +145,7 @@ function checkReachability(timeoutMs = 5000): Promise<boolean> {
 
 function disconnect(): void {
   const { client, channels } = pusherState;
-  // Disconnects first. Otherwise, a message would be sent to the push service for each channel.
+  // Disconnects first. Otherwise, leaving each channel would send a message to the push service.
   if (client) endPushClient(client);
   for (const name of channels.keys()) leaveChannel(name);
   cancelBatches();

@@ -26,13 +26,13 @@ function lastMessagePreview(state: RootState, payload: Payload): string {
   const preview = filledTextOrNull(payload.last_message_preview);
   if (preview) return plainMessageText(state, eventRoomId(payload), { message: preview });
   const isOwn = String(payload.last_message_user_id) === String(state.auth.currentUserId);
-  // The server hides the text of such a message until the user confirms having read it.
+  // The server hides the text of a message with a read receipt until the user confirms having read it.
   const isHidden = !isOwn && READ_RECEIPT_TYPES.includes(textOrEmpty(payload.last_message_ack_type).toLowerCase());
   if (isHidden) return translator.__('sender_message_notified_read');
   return payload.last_message_has_attachments ? translator.__('chat_sent_an_attachment') : '';
 }
 
-/** Updates the chat's last message after the server has counted the room again. */
+/** Updates the chat's last message after messages of the room were changed or deleted. */
 const takeLastMessage =
   (chat: Chat, payload: Payload): AppThunk =>
   (dispatch, getState) => {
@@ -44,7 +44,8 @@ const takeLastMessage =
     };
     setChatOverlay(chat.id, fields);
     dispatch(updateChat({ id: chat.id, ...fields }));
-    // The event doesn't say which message is the last one, or whether any is left.
+    // The event doesn't say which message is now the last one, or whether any is left. The chat's data is therefore
+    // loaded again.
     const isOther = payload.last_message_at !== undefined && time !== chat.lastMsgCreatedAt;
     if (isOther || time === null)
       dispatch(rereadRoomListFields(chat.teamId, { lastTime: !isOther, lastMessage: isOther }));
@@ -69,18 +70,19 @@ export const inboxUnreadChanged =
     if (isRecount) dispatch(announce('roomRecounted', { roomId }));
     if (!chat || isHalfKnown(chat)) {
       if (count > 0) dispatch(announce('unlistedRoomHeard', { roomId }));
-      // A response with an older state may just be adding the room to the list. The change is remembered and loaded
-      // after that.
+      // A room list that is still loading may contain this room with its old unread count. The count is therefore
+      // loaded again as soon as the room is listed.
       else dispatch(rereadRoomListFields(roomId, { unread: true, lastMessage: true }));
       return;
     }
     if (isRecount) dispatch(takeLastMessage(chat, payload));
     if (count > 0) dispatch(announce('roomUnread', { roomId, isMarked: payload.reason === 'marked_unread' }));
-    // Messages that arrive while the user is looking at the chat are already read.
+    // The user is looking at the chat, so its new messages are already read, and the unread count stays.
     if (count > 0 && isReadingRoom(state, chat.id)) return;
     dispatch(showUnread(chat.id, count));
     if (hadMention) dispatch(refreshRoom(roomId, true));
     if (isRecount) dispatch(recheckMention(roomId, payload.last_message_preview));
-    // The user has marked messages as unread on another device. One of them may mention the user.
+    // The user has marked messages as unread on another device. One of them may mention the user, so the mentions are
+    // loaded again.
     else if (count > chat.unreadCount) dispatch(rereadRoomListFields(roomId, { mentions: true }));
   };

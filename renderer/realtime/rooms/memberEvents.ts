@@ -28,7 +28,7 @@ export const memberRemoved: MemberHandler = (payload) => (dispatch, getState) =>
 
 function rightsOf({ is_room_admin: isRoomAdmin, is_team_admin: isTeamAdmin, capabilities }: Payload): Partial<Chat> {
   const admin = { isRoomAdmin: flag(isRoomAdmin), isTeamAdmin: flag(isTeamAdmin) };
-  // A response without `capabilities` takes no rights away.
+  // If the response has no `capabilities`, the user's other rights stay as they are.
   if (!isPayload(capabilities)) return admin;
   return {
     ...admin,
@@ -67,6 +67,6 @@ export const memberRoleChanged: MemberHandler = (payload) => (dispatch, getState
   const isAdmin = role === 'admin';
   dispatch(updateChat({ id: chat.id, isRoomAdmin: isAdmin, isTeamAdmin: isAdmin }));
   dispatch(readOwnRights(chat.id, roomId));
-  // Other rights of an admin, such as archiving, are part of the room.
+  // An admin has further rights, such as archiving. They are part of the room's data, so the room is loaded again.
   dispatch(refreshRoom(roomId));
 };

@@ -31,8 +31,8 @@ export const noticeInterrupt =
     const target = safeRelativePath(payload.action_url) ?? '/inbox';
     const stillSignedIn = whileSignedIn(getState);
     const open = () => {
-      // Uses the current token, which may have been refreshed since the notice arrived. If the user has signed out,
-      // only the window opens.
+      // The page opens with the current session token, because the one from the time of the notice may have expired.
+      // After a sign-out, a click shows only the app's window and no page.
       const { domain, sessionId } = getState().auth;
       if (!stillSignedIn() || !openTenantWebPage(target, domain, sessionId)) focusMainWindow('notify:interrupt');
     };

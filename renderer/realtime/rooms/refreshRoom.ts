@@ -24,11 +24,14 @@ type Room = string | number | null | undefined;
 /** What to load of a room: its settings ("room"), or single fields of its row in the list. */
 type Wanted = 'room' | 'mentions' | 'important' | 'unread' | 'lastTime' | 'lastMessage';
 
-/** The rooms that are being loaded, each with what was requested since the request was sent. */
+/** The rooms that are being loaded. The set contains what else must be loaded after the current request. */
 const readings = new Map<string, Set<Wanted>>();
 atSessionEnd(() => readings.clear());
 
-/** What was requested for rooms that the list didn't contain. */
+/**
+ * Changes that events have reported for rooms that aren't in the chat list yet. They are loaded as soon as the room is
+ * listed.
+ */
 const missed = new ChangeLog<Record<Wanted, true>>();
 
 const listFields: Record<Exclude<Wanted, 'room'>, (room: Payload, chat: Chat, isFocused: boolean) => Partial<Chat>> = {
@@ -58,11 +61,12 @@ const takeOver =
     const isFocused = isReadingRoom(getState(), chat.id);
     const fields = wanted.map((each) => (each === 'room' ? {} : listFields[each](room, chat, isFocused)));
     const told: Partial<Chat> = Object.assign({}, ...fields);
-    // Fields that have changed since the request, for example because of a new message, are newer than the response.
+    // Fields that have changed since the request, for example because of a new message, are newer than the response and
+    // stay as they are.
     const newer = readChatOverlay(chat.id, asked) ?? {};
     const changes = Object.fromEntries(Object.entries(told).filter(([name]) => !(name in newer))) as Partial<Chat>;
     if (Object.keys(changes).length === 0) return;
-    // A room list that is still loading may be older than this.
+    // A room list that is still loading may be older than these changes, so they are applied to it as well.
     setChatOverlay(chat.id, changes);
     dispatch(updateChat({ ...changes, id: chat.id }));
   };
@@ -75,8 +79,8 @@ export const isRoomClosed = (failure: unknown): boolean =>
 export const MOST_TRIES = 6;
 
 /**
- * Loads a room with one request at a time. Whatever events request meanwhile is loaded with one more request. A failed
- * request is repeated, because there may be no further event.
+ * Loads a room with one request at a time. If events ask for more during a request, the room is loaded once more
+ * afterwards. A failed request is repeated, because there may be no further event.
  */
 const readRoom =
   (roomId: Room, ...wanted: Wanted[]): AppThunk<Promise<void>> =>
@@ -110,7 +114,8 @@ const readRoom =
         log.warn(`[tarnisRealtime/${operation}] room re-read failed`, failure);
         failures += 1;
         const chat = listedChat();
-        // The page has missed the event that closed the room, unless the user has returned to the room since.
+        // The page has missed the event that the room was deleted or that the user was removed, so the room is removed
+        // now. If the user has returned to the room during the request, it stays.
         if (chat && isRoomClosed(failure) && !isRereadSince(chat.id, asked)) {
           dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
         }
@@ -124,8 +129,8 @@ const readRoom =
   };
 
 /**
- * Called when a response has added a room to the list. Loads what events have requested for the room since that
- * response was requested.
+ * Called when a response has added a room to the list. Loads the changes that events have reported since that response
+ * was requested.
  */
 export const readWhatWasMissed =
   (roomId: Room, asked: Asked): AppThunk =>
@@ -160,8 +165,9 @@ export const refreshMentionsAndRoom =
   };
 
 /**
- * Called when a message of the room was changed or removed. The old text may have contained the mention that the list
- * shows, or the new text may contain one. Requests that are still running may return the old state.
+ * Called when a message of the room was changed or deleted. If the user may have been mentioned in it, loads again
+ * whether the chat list must show a mention. A request that is already running may return the old state, so another one
+ * follows.
  */
 export const recheckMention =
   (roomId: Room, text?: unknown): AppThunk =>

@@ -35,7 +35,7 @@ afterEach(() => {
 });
 
 describe('an unread count', () => {
-  it('of 0 marks the room as read and removes its mention', async () => {
+  it('marks a room as read and removes its mention when its unread count is 0', async () => {
     change({ unreadCount: 3, isUnread: true, hasSelfMention: true });
     session.answers[ROOM] = { room: chatPayload({ has_self_mention: false }) };
     session.inbox('inbox:unread-changed', { room_id: 5, unread_count: 0 });
@@ -46,7 +46,7 @@ describe('an unread count', () => {
     expect(session.hostMessages.at(-1)).toEqual(['set-badge', { count: 0, flash: false, important: false }]);
   });
 
-  it('counts only if the user is not looking at the chat', () => {
+  it('updates an unread count only if the user is not looking at the chat', () => {
     dispatch(navigationSliceActions.selectChat('G5'));
     session.inbox('inbox:unread-changed', { room_id: 5, unread_count: 2 });
     expect(session.chat()?.unreadCount).toBe(0);
@@ -55,7 +55,7 @@ describe('an unread count', () => {
     expect(session.chat()).toMatchObject({ unreadCount: 2, isUnread: true, isShowChat: true });
   });
 
-  it('of an unlisted room loads that room, unless the count is 0', () => {
+  it('loads an unlisted room when its unread count changes, unless the count is 0', () => {
     for (const count of [0, 'x', 1]) session.inbox('inbox:unread-changed', { room_id: 9, unread_count: count });
     expect(announcedAs('unlistedRoomHeard')).toEqual([{ roomId: 9 }]);
   });
@@ -65,13 +65,13 @@ describe('an unread count', () => {
     [{ last_message_preview: '', last_message_ack_type: 'R', last_message_user_id: 9 }, HIDDEN],
     [{ last_message_preview: '', last_message_ack_type: 'R', last_message_user_id: 7 }, ''],
     [{ last_message_at: '2024-05-02T10:00:00Z', last_message_has_attachments: true }, 'Sent an attachment'],
-  ])('after a recount shows the last message %j as %j', (lastMessage, preview) => {
+  ])('after messages were changed or deleted, shows the last message %j as %j', (lastMessage, preview) => {
     dispatch(addUpdatePeopleData({ id: 9, name: 'Ben Fox' }));
     session.inbox('inbox:unread-changed', { room_id: 5, reason: 'room_resync', unread_count: 0, ...lastMessage });
     expect(session.chat()?.lastMsgPreview).toBe(preview);
   });
 
-  it('after a recount without a time never moves the time of the last message back', async () => {
+  it('after messages were changed or deleted, never moves the time of the last message back', async () => {
     const before = session.chat()?.lastMsgCreatedAt;
     const recount = { room_id: 5, reason: 'room_resync', last_message_preview: 'x' };
     for (const [time, expected] of [
@@ -87,7 +87,7 @@ describe('an unread count', () => {
 });
 
 describe('a room that changes', () => {
-  it('is loaded once more for all events during a request, even if that request fails', async () => {
+  it('loads a changed room only once more for all events that arrive during a request', async () => {
     const reads: Array<(room?: unknown) => void> = [];
     session.answers[ROOM] = () => new Promise((resolve) => reads.push(resolve));
     for (let event = 0; event < 6; event++) session.room('room:updated');
@@ -100,7 +100,7 @@ describe('a room that changes', () => {
     expect(announcedAs('roomRead')).toMatchObject([{ room: { topic: 'New' } }]);
   });
 
-  it('is ignored after the sign-out', async () => {
+  it('ignores changes of a room after the sign-out', async () => {
     const reads: Array<(room: unknown) => void> = [];
     session.answers[ROOM] = () => new Promise((resolve) => reads.push(resolve));
     session.room('room:policy-changed');
@@ -111,7 +111,7 @@ describe('a room that changes', () => {
     expect(announcedAs('roomRead')).toEqual([]);
   });
 
-  it('disappears from the list and the push connection when the user is removed from it', async () => {
+  it('removes a room from the list and the push connection when the user is removed from it', async () => {
     dispatch(queueDeliveredAck(5, 90));
     session.inbox('member:removed', { room_id: 5, user_id: '7' });
     expect(session.closeChat).toHaveBeenCalledWith('G5');
@@ -122,14 +122,14 @@ describe('a room that changes', () => {
     expect(session.service.subscriptions.filter((name) => name === 'private-room-5')).toHaveLength(1);
   });
 
-  it('returns to the list when it is restored', () => {
+  it('shows a room in the list again when it is restored', () => {
     for (const room_id of [5, 9]) session.inbox('room:restored', { room_id });
     expect(announcedAs('roomRestored')).toEqual([{ roomId: 5 }, { roomId: 9 }]);
     expect(announcedAs('unlistedRoomHeard')).toEqual([{ roomId: 9 }]);
   });
 });
 
-it('gives a new admin their rights at once, and then those that the server sends', async () => {
+it('gives a new admin the usual rights at once, and then those that the server sends', async () => {
   session.answers['GET /rooms/5/permissions'] = {
     is_room_admin: true,
     is_team_admin: false,
@@ -173,7 +173,7 @@ describe('an urgent notice', () => {
   it.each([
     ['/forms/3', 'https://acme.example.com/forms/3'],
     ['//evil.example/x', 'https://acme.example.com/inbox'],
-  ])('with the link %s opens only a page of the tenant', async (path, address) => {
+  ])('opens only a page on the tenant’s website from an urgent notice with the link %s', async (path, address) => {
     session.inbox('notice:interrupt', { title: ' ', body: 'Fire drill', action_url: path });
     await session.pass(0);
     expect(shown).toMatchObject([{ title: 'Fire drill', body: '' }]);
@@ -181,7 +181,7 @@ describe('an urgent notice', () => {
     await vi.waitFor(() => expect(openExternal).toHaveBeenCalledWith(expect.stringContaining(address)));
   });
 
-  it('opens no page after the sign-out', async () => {
+  it('opens no page from an urgent notice after the sign-out', async () => {
     session.inbox('notice:interrupt', { title: 'Fire drill' });
     await session.pass(0);
     session.signOut();
@@ -191,7 +191,7 @@ describe('an urgent notice', () => {
   });
 });
 
-it('shows how a question of Ask AI was decided, and keeps the message’s other AI details', () => {
+it('shows how a user has decided on a request of Ask AI, and keeps the message’s other AI details', () => {
   const citations = [{ roomId: 5, messageId: 1, text: 'x' }];
   const message = aMessage({ aiAffordances: { citations } });
   dispatch(addMessages({ [message.id]: message }));
@@ -207,7 +207,8 @@ it('shows how a question of Ask AI was decided, and keeps the message’s other 
 
 it('handles events as fast with thousands of rooms as with few', () => {
   vi.useRealTimers();
-  // On a busy machine, most events have to wait. The fastest tenth shows their real cost.
+  // On a busy machine, most events have to wait for the processor. Only the fastest tenth shows how long an event
+  // really takes.
   const costWith = (rooms: number) => {
     const chats = Array.from({ length: rooms }, (_, index) => aChat({ id: `G${index + 10}`, teamId: index + 10 }));
     dispatch(addChats(Object.fromEntries(chats.map((chat) => [chat.id, chat]))));

@@ -27,8 +27,8 @@ const PRESENCE_ONLINE_ID = 3;
 const messageOf = (failure: unknown) => (failure as Error)?.message ?? failure;
 
 /**
- * Returns the chat configuration from the desktop bootstrap. Null when the user has no chat, undefined when the
- * bootstrap doesn't contain it.
+ * Returns the chat configuration from the response with which the app starts. Null when the user has no chat, undefined
+ * when the response doesn't contain the configuration.
  */
 function givenConfig(state: RootState): ChatConfigPayload | null | undefined {
   const section = selectBootstrapAppConfig('chat')(state);
@@ -59,7 +59,7 @@ const addAskAi =
     }
   };
 
-/** Connects to the push service. Users without chat need the connection for other features. */
+/** Connects to the push service, also for users without chat, because other features need the connection too. */
 const connect =
   (config: Payload, hasChat: boolean): AppThunk =>
   (dispatch, getState) => {

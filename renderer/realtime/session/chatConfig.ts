@@ -11,12 +11,18 @@ import { chatService } from '../../server/chatService/chatService';
 import { isNotGiven } from '../../server/isNotGiven';
 import { announce } from '../featureHooks';
 
-/** All clients are told of a change at the same moment. Their requests are spread over this time. */
+/**
+ * Milliseconds. The server tells all clients of a change at the same moment. Each waits for a random part of this time,
+ * so that the server isn't overloaded.
+ */
 const REREAD_WITHIN_MS = 30_000;
 
 const isLimit = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value) && value > 0;
 
-/** Converts the tenant's chat settings. `restoreDmDefault` lifts an earlier ban on direct messages. */
+/**
+ * Converts the tenant's chat settings. With `restoreDmDefault`, an earlier ban on direct messages ends if the setting
+ * for it is missing.
+ */
 export function chatSettingsToConf(
   settings: Payload | null | undefined,
   { restoreDmDefault = false } = {},

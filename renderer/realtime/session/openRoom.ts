@@ -24,7 +24,8 @@ const SEED_AGAIN_AFTER_MS = 300_000;
 const readReceiptSeedTimes = new Map<string, number>();
 
 /**
- * Makes sure that the room's members are loaded again when the room is next opened. Without a room, those of all rooms.
+ * Makes sure that the room's members are loaded again when the user next opens the room. Without `roomId`, does this
+ * for all rooms.
  */
 export function forgetReadReceiptSeed(roomId?: Id | null): void {
   if (roomId === undefined || roomId === null) readReceiptSeedTimes.clear();
@@ -101,13 +102,13 @@ export const seedReadReceipts =
     }
   };
 
-/** Rooms that were opened before the page received their events. */
+/** Rooms that the user opened before the page received their events. They are loaded again when the events begin. */
 const unheard = new Set<string>();
 atSessionEnd(() => unheard.clear());
 
 /**
- * Called when the page begins to receive a room's events. If the room was opened earlier, changes may have been missed,
- * even if the user has left it since.
+ * Called when the page begins to receive a room's events. If the user has opened the room before, the page may have
+ * missed changes, so the room is loaded again.
  */
 export const refreshOpenedRoom =
   (room: Id): AppThunk =>
@@ -118,8 +119,8 @@ export const refreshOpenedRoom =
   };
 
 /**
- * Leaves the presence channels of rooms that were opened long ago. The rooms' own channels stay, because their messages
- * are needed.
+ * Leaves the presence channels of rooms that the user opened long ago. The channels with the rooms' messages stay
+ * subscribed.
  */
 const leaveOldRooms =
   (roomId: string, cap: number): AppThunk =>
@@ -144,8 +145,8 @@ export const openRoom =
     dispatch(leaveOldRooms(roomId, cap));
     dispatch(slice.trackRoomSub({ roomId, cap }));
     dispatch(seedReadReceipts(roomId));
-    // The page receives no events of a room that isn't loaded. The room may have been renamed, or closed to its
-    // members.
+    // Until now, the page may have received no events about this room. It may have been renamed, for example, so it is
+    // loaded again.
     if (findChatByRoomId(getState(), roomId)?.isDirty) dispatch(refreshRoom(roomId));
   };
 

@@ -16,10 +16,10 @@ export const resyncOpenRoomAfterReconnect = (): AppThunk<Promise<boolean>> => (d
   return readLatest('open room', getState, () => dispatch(announce('openRoomStale', { markRead: isWindowFocused() })));
 };
 
-/** False for users without chat, who have a push connection too. */
+/** False for users without chat. They have a push connection too, but no rooms to load. */
 const hasChat = (state: RootState) => Boolean(state.auth.sessionId) && selectBootstrapAppConfig('chat')(state) !== null;
 
-/** Loads something. Resolves to false when it should be tried again. */
+/** Loads some data. Resolves to false when that should be repeated later. */
 type Reading = AppThunk<Promise<boolean>>;
 
 const readOpenMembers: Reading = async (dispatch, getState) => {
@@ -69,8 +69,8 @@ export const resyncChatsAfterReconnect = (): AppThunk => (dispatch, getState) =>
 };
 
 /**
- * Returns true when messages may have arrived after the room list was loaded and before the first subscription. A list
- * that is still loading may be too old as well.
+ * Returns true when the room list was loaded, or began to load, before the page received events. Messages that arrived
+ * in between are then missing.
  */
 export const firstSubscribeNeedsCatchUp = (): AppThunk<boolean> => (_dispatch, getState) => {
   const { areChatsDirty, isChatsListInProgress } = getState().chats;

@@ -46,17 +46,17 @@ describe('the tenant’s settings', () => {
       { AllowFileUploads: false, MaxAttachmentSizeMb: 5 },
     ],
     [{ direct_messages_enabled: false }, { AllowPrivateChats: false }],
-  ])('%j', (settings, conf) => {
+  ])('converts the tenant’s settings, or uses defaults for missing ones: %j', (settings, conf) => {
     expect(chatSettingsToConf(settings)).toMatchObject(conf);
   });
 
-  it('do not change missing or invalid settings', () => {
+  it('keeps the current value of a setting if the new one is missing or invalid', () => {
     expect(chatSettingsToConf({ max_attachment_size_mb: '5' })).not.toHaveProperty('MaxAttachmentSizeMb');
     expect(chatSettingsToConf({})).not.toHaveProperty('AllowPrivateChats');
     expect(chatSettingsToConf({}, { restoreDmDefault: true }).AllowPrivateChats).toBeNull();
   });
 
-  it('apply at once when they change, and the whole configuration is loaded once afterwards', async () => {
+  it('applies changed settings at once, and loads the whole configuration once afterwards', async () => {
     const sent = fakeServer({ body: { chat_settings: { typing_indicators: false } } });
     for (const allowed of [true, false]) {
       dispatch(actions.chatSettingsUpdated({ chat_settings: { file_uploads_enabled: allowed } }));
@@ -71,7 +71,7 @@ describe('the tenant’s settings', () => {
 describe('the start', () => {
   const auth = { auth: 'key:signature' };
 
-  it('applies the configuration and subscribes the inbox', async () => {
+  it('after the sign-in, applies the chat configuration and subscribes the inbox', async () => {
     const reactions = [{ emoji: '🥾', label: 'Hike', icon_url: '/hike.png' }, { emoji: '' }];
     const ask_ai_account = { id: 12, name: '' };
     fakeServer({ body: { pusher, reactions, ask_ai_account } }, { body: auth });
@@ -85,7 +85,7 @@ describe('the start', () => {
     expect(getState().peopleData.peopleById.get(12)).toMatchObject({ name: 'Ask AI', hasDefaultImage: true });
   });
 
-  it('only connects to the push service for a user without chat', async () => {
+  it('for a user without chat, only connects to the push service', async () => {
     const sent = fakeServer({ body: auth });
     dispatch(bootstrapLoaded({ apps: { chat: null }, realtime: { pusher } } as never));
     const { conf } = getState().auth;
@@ -104,7 +104,7 @@ describe('the start', () => {
     expect(service.subscriptions).toContain('private-user-inbox-7-business-4');
   });
 
-  it('is repeated until the server responds', async () => {
+  it('tries to load the chat configuration until the server responds', async () => {
     fakeServer({ status: 500, body: { error: 'down' } }, { status: 500 }, { body: { pusher } }, { body: auth });
     await dispatch(actions.bootstrap());
     expect(service.addresses).toEqual([]);
@@ -112,7 +112,7 @@ describe('the start', () => {
     expect(service.subscriptions).toContain('private-user-inbox-7-business-3');
   });
 
-  it('is still repeated every few minutes after hours', async () => {
+  it('after hours without a response, still tries to load the chat configuration every few minutes', async () => {
     fakeServer({ status: 502, body: {} });
     await dispatch(actions.bootstrap());
     await pass(7_200_000);
@@ -148,7 +148,7 @@ it('reconnects at once when the server is back, instead of waiting', async () =>
   dispatch(commonActions.setServerDown());
   dispatch(commonActions.setServerUP());
   expect(wake).toHaveBeenCalledTimes(2);
-  // An outage that only a failed request reveals.
+  // This time, the page notices the outage only because a request fails.
   fakeServer({ status: 502 }, { body: {} });
   for (const _answer of ['failed', 'there']) await transactions.getRequest('/api/v1/x', 't');
   await pass(1000);
@@ -169,7 +169,7 @@ it('reconnects soon after an outage during which the page sent no requests', asy
   expect(tarnisPusher.getConnectionState()).toBe('connected');
 });
 
-it('updates the other features of a user without chat after a lost connection', async () => {
+it('after a lost connection, updates the features that a user without chat has', async () => {
   dispatch(bootstrapLoaded({ apps: { chat: null }, realtime: { pusher } } as never));
   const [chats, apps] = [vi.fn(), vi.fn()];
   const leaves = [onRealtime('roomListStale', chats), onRealtime('othersStale', chats), onRealtime('appsStale', apps)];
@@ -189,7 +189,7 @@ describe('opening a room', () => {
     { id: 3, user_id: 9, user: {}, last_read_message_id: 5 },
   ];
 
-  it('loads the members and what they have read, but not every time', async () => {
+  it('loads the members and how far they have read, but not again each time', async () => {
     const sent = fakeServer({ body: [] }, { body: members });
     for (let times = 0; times < 3; times += 1) {
       dispatch(openRoom(5));
@@ -205,7 +205,7 @@ describe('opening a room', () => {
     expect(sent).toHaveLength(3);
   });
 
-  it('is repeated after a lost connection if the room is still open', async () => {
+  it('loads the members of an open room again after a lost connection', async () => {
     fakeServer({ body: members });
     dispatch(addChats({ G5: aChat() }));
     dispatch(navigationSliceActions.selectChat('G5'));
@@ -217,7 +217,7 @@ describe('opening a room', () => {
     expect(selectReadReceipts(getState(), 5)).toEqual({ 8: 11, 9: 11 });
   });
 
-  it('is repeated, like loading the settings, until the server responds', async () => {
+  it('repeats failed requests for the members and the settings until the server responds', async () => {
     dispatch(addChats({ G5: aChat() }));
     dispatch(navigationSliceActions.selectChat('G5'));
     fakeServer({ status: 502, body: {} });
@@ -233,7 +233,7 @@ describe('opening a room', () => {
     expect(selectReadReceipts(getState(), 5)).toEqual({ 9: 5 });
   });
 
-  it('is not repeated if the server refuses it', async () => {
+  it('does not repeat the request for the members if the server refuses it', async () => {
     dispatch(addChats({ G5: aChat() }));
     dispatch(navigationSliceActions.selectChat('G5'));
     const sent = fakeServer({ status: 403, body: { error: { code: 'forbidden' } } });
@@ -251,7 +251,7 @@ describe('opening a room', () => {
   });
 });
 
-it('loads the open room again with one request at a time, and once more for all calls meanwhile', async () => {
+it('loads the open room with one request at a time, and once more if there were calls during a request', async () => {
   const read = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, 100)));
   const leave = onRealtime('openRoomStale', read);
   dispatch(addChats({ G5: aChat() }));
@@ -263,7 +263,7 @@ it('loads the open room again with one request at a time, and once more for all 
   expect(read).toHaveBeenCalledTimes(2);
 });
 
-it('repeats only what failed after a lost connection, and nothing that the server refused', async () => {
+it('after a lost connection, repeats only failed requests, and none that the server has refused', async () => {
   fakeServer({ body: [] });
   let failures = 0;
   let refusals = 0;

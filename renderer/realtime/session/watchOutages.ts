@@ -38,7 +38,10 @@ export function watchOutages(onRecovery: () => void): void {
   });
   stopWatching = stop;
 
-  /** Checks the server, because there may be no other request that notices an outage and its end. */
+  /**
+   * Asks the server whether it works. Without this, a page that sends no other request would notice neither an outage
+   * nor its end.
+   */
   async function askWhetherDown(): Promise<void> {
     const isThere = await checkDomainHealth(currentDomain()).then(Boolean, () => false);
     if (!isThere && stopWatching === stop) noteAnswer(false);

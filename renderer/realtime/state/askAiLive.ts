@@ -1,6 +1,6 @@
 type Id = string | number;
 
-/** Shows that Ask AI is working in a room. */
+/** The typing indicator of Ask AI in a room. */
 export interface AiTyping {
   userId: string | null;
   name: string;

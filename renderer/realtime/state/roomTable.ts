@@ -16,7 +16,7 @@ export function roomEntry<Value>(table: RoomTable<Value>, roomId: unknown): Valu
   return place?.value;
 }
 
-/** Changes the table in place. Only for reducers, which work on a draft. */
+/** Changes the table in place, which is allowed only in a reducer. */
 export function setRoomEntry<Value>(table: RoomTable<Value>, roomId: unknown, value: Value): void {
   let place = table;
   for (const digit of String(roomId)) {

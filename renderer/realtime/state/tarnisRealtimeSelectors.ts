@@ -13,11 +13,11 @@ const SHOWN_STAGES = ['reading_attachment'];
 const nobody: readonly Id[] = [];
 const noReceipts: Receipts = {};
 
-/** Keyed by user: the last message in the room that they have read. */
+/** Returns the ID of the last message in the room that each user has read. Keyed by user. */
 export const selectReadReceipts = ({ tarnisRealtime }: RootState, roomId: Room): Receipts =>
   roomEntry(tarnisRealtime.readReceiptsByRoom, roomId) ?? noReceipts;
 
-/** Keyed by user: the last message in the room that was delivered to them. */
+/** Returns the ID of the last message in the room that was delivered to each user. Keyed by user. */
 export const selectDeliveredReceipts = ({ tarnisRealtime }: RootState, roomId: Room): Receipts =>
   roomEntry(tarnisRealtime.deliveredReceiptsByRoom, roomId) ?? noReceipts;
 
@@ -25,8 +25,8 @@ export const selectPresentMembers = ({ tarnisRealtime }: RootState, roomId: Room
   tarnisRealtime.presenceByRoom[roomId ?? ''];
 
 /**
- * The last result for each room. It is returned again while the same people are typing, so that views don't render
- * again.
+ * The last result of `selectTypingUserIds` for each room. It is returned again while the same people are typing, so
+ * that views don't render again.
  */
 const lastTyping = new Map<string, readonly Id[]>();
 atSessionEnd(() => lastTyping.clear());

@@ -28,14 +28,14 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('a receipt', () => {
+describe('the last message that a user has read', () => {
   it.each([
     [125, 120, 125],
     ['125', 120, '125'],
     ['125', '1000', '1000'],
     ['draft', 120, 120],
     [125, undefined, 125],
-  ])('for message %j, updated with %j, becomes %j', (held, next, expected) => {
+  ])('when a user has read message %j and then message %j, stores %j', (held, next, expected) => {
     for (const lastReadMessageId of [held, next]) {
       store.dispatch(actions.readReceiptUpdated({ roomId: 4, userId: 8, lastReadMessageId }));
     }
@@ -44,7 +44,7 @@ describe('a receipt', () => {
     expect(selectDeliveredReceipts(state(), 4)).toEqual({});
   });
 
-  it('does not copy the receipts of other rooms', () => {
+  it('changing one room does not copy the data of other rooms', () => {
     store.dispatch(actions.readReceiptUpdated({ roomId: 40, userId: 8, lastReadMessageId: 1 }));
     const before = selectReadReceipts(state(), 40);
     store.dispatch(actions.readReceiptUpdated({ roomId: 401, userId: 8, lastReadMessageId: 1 }));
@@ -52,7 +52,7 @@ describe('a receipt', () => {
     expect(selectReadReceipts(state(), 40)).toBe(before);
   });
 
-  it('is stored as fast with thousands of rooms as with few', () => {
+  it('stores the last delivered message as fast with thousands of rooms as with few', () => {
     vi.useRealTimers();
     const costWith = (rooms: number) => {
       const receipt = (index: number) =>
@@ -72,7 +72,7 @@ describe('a receipt', () => {
   });
 });
 
-it('lists each present person once', () => {
+it('lists each online member once, even if two events report them', () => {
   store.dispatch(actions.presenceSnapshot({ roomId: 4, members: [{ id: '5', info: {} }] }));
   store.dispatch(actions.presenceMemberAdded({ roomId: '4', member: { user_id: 5 } }));
   store.dispatch(actions.presenceMemberAdded({ roomId: '4', member: { id: 6 } }));
@@ -80,7 +80,7 @@ it('lists each present person once', () => {
   expect(slice().presenceByRoom[4]).toEqual([{ id: 6 }]);
 });
 
-it('keeps the maximum number of tracked rooms after a reset', () => {
+it('after a reset, forgets the joined presence channels, but not their maximum number', () => {
   for (const roomId of [1, 2, 1]) store.dispatch(actions.trackRoomSub({ roomId, cap: 60 }));
   expect(slice().subscribedRooms).toEqual({ ids: ['2', '1'], cap: 60 });
   store.dispatch(actions.reset());
@@ -101,7 +101,7 @@ describe('a response of Ask AI', () => {
   const piece = (seq: number, delta: string, clientMessageId = 'a') =>
     store.dispatch(actions.aiStreamChanged({ roomId: 4, clientMessageId, seq, delta }));
 
-  it('shows all pieces before the first missing one', () => {
+  it('shows a response of Ask AI only up to the first missing piece', () => {
     piece(2, 'late');
     expect(selectAiStream(state(), 4)).toBeNull();
     for (const [seq, delta] of [
@@ -126,7 +126,7 @@ describe('a response of Ask AI', () => {
     expect(selectAiStream(state(), 4)).toBeNull();
   });
 
-  it('shows a typing indicator until its author stops, or for 90 seconds', () => {
+  it('shows the typing indicator of Ask AI until it stops, or for 90 seconds', () => {
     store.dispatch(actions.aiTypingChanged({ roomId: 4, userId: 2, typing: true, name: 'Helper' }));
     store.dispatch(actions.aiTypingChanged({ roomId: 4, userId: 3, typing: false }));
     store.dispatch(actions.aiTypingChanged({ roomId: 4, typing: false }));
@@ -140,7 +140,7 @@ describe('a response of Ask AI', () => {
 describe('typing', () => {
   const type = (userId: number | string) => store.dispatch(actions.typingChanged({ roomId: 4, userId, name: 'Ben' }));
 
-  it('is shown for four seconds, then the cleanup removes it and stops', () => {
+  it('shows for four seconds that somebody is typing', () => {
     store.dispatch(ensureTypingSweep());
     store.dispatch(ensureTypingSweep());
     for (const user of [10, 9]) type(user);
@@ -154,7 +154,7 @@ describe('typing', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
-  it('is never shown for the user themselves', () => {
+  it('never shows the user as typing to themselves', () => {
     type(7);
     expect(selectTypingUserIds({ ...state(), auth: { ...state().auth, currentUserId: 7 } }, 4)).toEqual([]);
   });
@@ -167,7 +167,7 @@ describe('the name shown for a person', () => {
     peopleData: { ...state().peopleData, peopleById: Table.of(people as Record<string, Person>) },
   });
 
-  it('is the first name if nobody else in the room has the same', () => {
+  it('shows the first name of a person if nobody else in the room has the same', () => {
     store.dispatch(actions.roomMembersReceived({ roomId: 5, userIds: [1, 3] }));
     const inRoom = selectMemberNamer(withPeople(people), 5);
     const anywhere = selectMemberNamer(withPeople(people), 6);
@@ -180,7 +180,7 @@ describe('the name shown for a person', () => {
     expect(anywhere(4, 'Cher')).toBe('Cher');
   });
 
-  it('comes from the same function until a name changes', () => {
+  it('returns the same function for names until a name changes', () => {
     vi.advanceTimersByTime(5000);
     const before = selectMemberNamer(withPeople(people), 6);
     expect(selectMemberNamer(withPeople({ ...people, 1: { name: 'Ann Lee', onlineState: '1_IDLE' } }), 6)).toBe(before);

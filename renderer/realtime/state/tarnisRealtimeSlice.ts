@@ -20,7 +20,7 @@ export interface PresenceMember {
   info?: unknown;
 }
 
-/** Keyed by user: the last message that they have read, or that was delivered to them. */
+/** Keyed by user ID: the last message that the user has read, or that was delivered to them. */
 export type Receipts = ByUser<Id>;
 
 interface TarnisRealtimeState {
@@ -71,7 +71,10 @@ function presenceMemberId({ id, user_id: userId }: PresenceMember): string | und
 const isNumeric = (value: unknown) =>
   typeof value === 'number' ? Number.isFinite(value) : typeof value === 'string' && /^\d+$/.test(value);
 
-/** Updates a receipt. Receipts may arrive out of order, so older ones are ignored. */
+/**
+ * Stores the last message that a user has read or received. Events may arrive out of order, so an older message is
+ * ignored.
+ */
 function raiseReceipt(table: RoomTable<Receipts>, { roomId, userId }: OfUser, messageId?: Id | null): void {
   if (!roomId || !userId || messageId === null || messageId === undefined) return;
   const receipts = roomEntry(table, roomId);
@@ -120,7 +123,10 @@ const slice = createSlice({
     readReceiptUpdated(state, { payload }: PayloadAction<OfUser & { lastReadMessageId?: Id | null }>) {
       raiseReceipt(state.readReceiptsByRoom, payload, payload.lastReadMessageId);
     },
-    /** Stores the receipts of all members of a room at once. One action for each would render the page each time. */
+    /**
+     * Stores how far all members of a room have read. A separate action for each member would render the page each
+     * time.
+     */
     readReceiptsReceived(state, { payload }: PayloadAction<InRoom & { lastRead: ReadonlyArray<readonly [Id, Id]> }>) {
       const { roomId, lastRead } = payload;
       for (const [userId, messageId] of lastRead) raiseReceipt(state.readReceiptsByRoom, { roomId, userId }, messageId);
@@ -183,7 +189,7 @@ const slice = createSlice({
       if (payload.roomId && payload.userId) stopTyping(state, String(payload.roomId), String(payload.userId));
     },
     typingPruned(state, { payload }: PayloadAction<{ humanCutoff: number; aiCutoff?: number; now?: number }>) {
-      // A time in the future means that the system clock was set back.
+      // Entries with a time in the future are removed too, because the system clock was set back.
       const { humanCutoff, aiCutoff, now = Number.POSITIVE_INFINITY } = payload;
       for (const [room, typing] of Object.entries(state.typingByRoom)) {
         for (const [user, time] of Object.entries(typing)) {
@@ -196,7 +202,7 @@ const slice = createSlice({
       }
     },
     connectionStateChanged(state, { payload }: PayloadAction<string | null | undefined>) {
-      // A new attempt doesn't end the outage: the connection counts as lost until it is connected again.
+      // While the client tries to connect again, the connection still counts as lost.
       const isTried = payload === 'connecting' && ['unavailable', 'failed'].includes(state.connectionState);
       if (!isTried) state.connectionState = payload || 'disconnected';
     },

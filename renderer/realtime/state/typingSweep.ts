@@ -9,7 +9,7 @@ const SWEEP_INTERVAL_MS = 2000;
 
 let sweep: ReturnType<typeof setInterval> | undefined;
 
-/** Removes people who have stopped typing, because there is no event for that. */
+/** Ends the typing indicators of people who have stopped typing, because no event reports this. */
 const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
   const { typingByRoom, aiTypingByRoom } = getState().tarnisRealtime;
   const now = Date.now();

@@ -25,7 +25,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
 });
 
-it('loads the configuration once for simultaneous calls, and drops a response after a sign-out', async () => {
+it('loads the configuration once for simultaneous calls, and ignores a response after the sign-out', async () => {
   const config = { ...disabledRecorder, enabled: true, capabilities: { upload: true } };
   vi.spyOn(service, 'getConfig').mockResolvedValue(config);
   await Promise.all([dispatch(bootstrapRecorder()), dispatch(bootstrapRecorder())]);
@@ -42,7 +42,7 @@ it('loads the configuration once for simultaneous calls, and drops a response af
   expect(getState().recorder.featureEnabled).toBeNull();
 });
 
-it('disables the recorder without a request when the desktop bootstrap has none', async () => {
+it('disables the recorder without a request if the server has already said that the user has none', async () => {
   const ask = vi.spyOn(service, 'getConfig');
   const tell = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   dispatch(bootstrapLoaded({ apps: { recorder: null } } as never));
@@ -76,7 +76,7 @@ it('loads a recording that has become ready, and announces its transcript only o
   expect(read).toHaveBeenCalledTimes(2);
 });
 
-it('notifies about the first viewer, and a click opens the recording', () => {
+it('notifies the user when somebody watches their recording for the first time, and a click opens it', () => {
   const show = vi.spyOn(notification, 'showNotification').mockReturnValue();
   dispatch(featureEnabledSet(true));
   dispatch(receiveFirstView({ recording_id: 5, title: 'A', watcher: null }));

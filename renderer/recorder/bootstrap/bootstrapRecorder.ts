@@ -21,8 +21,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the configuration from the desktop bootstrap. Older servers don't include it there, so it is requested
- * separately.
+ * Returns the recorder's configuration from the response with which the app starts. Older servers don't include it
+ * there, so it is requested separately.
  */
 const readConfig =
   (stillSignedIn: () => boolean): AppThunk<Promise<RecorderConfig | undefined>> =>

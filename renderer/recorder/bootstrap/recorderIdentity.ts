@@ -13,7 +13,7 @@ function storedUserId(): string | null {
   }
 }
 
-/** Returns the user id that is part of the name of the recorder's push channel. */
+/** Returns the user ID that is part of the name of the recorder's push channel. */
 export const recorderUserId = ({ auth }: RootState): Id | null =>
   [auth.currentUserId, auth.user?.id, storedUserId()].find(isFilled) ?? null;
 

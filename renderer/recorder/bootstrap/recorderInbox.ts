@@ -54,7 +54,8 @@ export const receiveRecordingStatus =
     const { items, phase } = getState().recorder.cloud;
     const isListed = items.some((item) => item.id === id);
     if (isListed) dispatch(cloudItemUpserted(changeOf(checked.data)));
-    // A recording that isn't listed is new, or was deleted while the server was still processing it.
+    // A recording that isn't listed is new, or was deleted while the server was still processing it. Loading it shows
+    // which.
     const isUnknown = !isListed && phase !== 'idle';
     if (isUnknown || (isListed && status === 'ready' && !isUploadedHere(id))) void dispatch(refreshRecordingRow(id));
     if (status !== 'ready' || !hasTranscript || transcriptReadyNoticed.has(id)) return;

@@ -11,12 +11,12 @@ interface CardStageProps {
   isPlaying: boolean;
   player: RefObject<HTMLVideoElement | null>;
   playerEvents: VideoHTMLAttributes<HTMLVideoElement>;
-  /** Missing while the recording can't be played. */
+  /** Called when the user clicks the play button. Missing while the recording can't be played. */
   onPlay?: () => void;
   onMediaError: () => void;
 }
 
-/** Shows the player or the screenshot, and until they are there a preview image. */
+/** Shows the screenshot, or the video while it plays. In all other cases, shows the preview image. */
 export function CardStage(props: CardStageProps) {
   const { recording, title, isPlaying, player, playerEvents, onPlay, onMediaError } = props;
   const [failed, setFailed] = useState<string | null>(null);

@@ -23,7 +23,10 @@ interface RecorderChatCardProps {
   onOpen: OpenUrl;
 }
 
-/** A recording in a message. It is loaded when the user scrolls near it, and again until it can be played. */
+/**
+ * The card of a recording in a message. Loads the recording when the user scrolls near it, and repeats that until it
+ * can be played.
+ */
 export function RecorderChatCard(props: RecorderChatCardProps) {
   const { recordingId, url, title = null, durationLabel = null, note, fallback = null, onOpen } = props;
   const dispatch = useDispatch<AppDispatch>();
@@ -46,7 +49,7 @@ export function RecorderChatCard(props: RecorderChatCardProps) {
     return () => clearInterval(timer);
   }, [isWanted, isSettled, recordingId, dispatch]);
 
-  // The signed URLs of the files have expired. Loading the recording again returns new ones.
+  // Usually, the signed URLs of the files have expired. Loading the recording again returns new ones.
   const onMediaError = () => {
     if (hasMediaFailed.current) return;
     hasMediaFailed.current = true;

@@ -17,7 +17,7 @@ interface RecorderChatCardViewProps {
   recordingId: number;
   /** Null until the recording is loaded. */
   recording: Recording | null;
-  /** From the message, used until the recording is loaded. */
+  /** Title from the message, used until the recording is loaded. */
   title: string | null;
   durationLabel: string | null;
   note?: ReactNode;
@@ -62,7 +62,7 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
       return;
     }
     player.current.currentTime = seconds;
-    // The browser refuses to play before the user has clicked in the page. They can start the video themselves.
+    // The browser refuses to play before the user has clicked in the page. They can then start the video themselves.
     void player.current.play().catch(() => {});
   };
   const playerEvents = {
@@ -76,7 +76,7 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
     onPause: watched.flush,
     onEnded: watched.flush,
     onError() {
-      // With new URLs, the video continues at the same position.
+      // After the new URLs have loaded, the video continues at the same position.
       startAt.current = playback.seconds;
       onMediaError();
     },

@@ -46,7 +46,7 @@ export const loadRecorderChatCardAsync =
       );
     } catch (failure) {
       log.warn('[recorder/chatCard]', failure);
-      // After a lost connection, or when the server asks to wait, the card retries by itself.
+      // Only a refusal is final. After any other error, such as a lost connection, the card retries by itself.
       if (stillSignedIn() && isRefused(failure)) dispatch(chatCardUnavailable(recordingId));
     } finally {
       if (stillSignedIn()) chatCardFetchesInFlight.delete(recordingId);

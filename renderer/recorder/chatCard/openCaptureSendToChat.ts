@@ -23,13 +23,13 @@ export const openCaptureSendToChat =
   ({ savedPath, kind, sendTo }: CaptureSendRequest): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (typeof savedPath !== 'string' || !savedPath) return false;
-    // The chat picker would stay open behind the sign-in page, and the next user would see it.
+    // Without a session, the chat picker would stay open behind the sign-in page, and the next user would see it.
     if (!sessionTokenOf(getState)) {
       showToast('recorder_send_signed_out', 'warning');
       return false;
     }
     const media = kind === 'video' ? 'video' : 'image';
-    // Videos are sent as recordings, which need the recorder.
+    // Videos can only be sent as recordings, so the user needs the recorder.
     if (media === 'video' && selectRecorderGate(getState()) === false) {
       showToast('recorder_send_to_chat_not_uploaded', 'error', { autoClose: false, action: showInFolder(savedPath) });
       return false;

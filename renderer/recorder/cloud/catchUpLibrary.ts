@@ -4,8 +4,8 @@ import { loadCloudRecordingsAsync, PAGE_SIZE } from './loadCloudRecordingsAsync'
 import { refreshRecordingRow } from './refreshRecordingRow';
 
 /**
- * Updates the library after a lost connection, because missed events are not repeated. A long list isn't reloaded, so
- * that the user keeps their place.
+ * Updates the library after a lost connection, because missed events are not repeated. In a long list, only unfinished
+ * recordings are reloaded, so that the user keeps their place.
  */
 export const catchUpLibrary = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { phase, items } = selectRecorderCloud(getState());

@@ -5,7 +5,10 @@ import { showToast } from '../../foundation/utils/showToast';
 import type { Recording } from '../service/recorderRecords';
 import { recordingWebUrl } from '../service/recorderService';
 
-/** Copies the link that the most people can open, and says who they are. */
+/**
+ * Copies the recording's public link if there is one, or else the link to its page. Tells the user who can open the
+ * link.
+ */
 export const copyRecordingLinkAsync =
   ({ id, visibility, public_url, web_url }: Recording): AppThunk<Promise<void>> =>
   async () => {

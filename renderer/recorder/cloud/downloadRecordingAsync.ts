@@ -15,8 +15,8 @@ import { recorderService } from '../service/recorderService';
 const LONGEST_NAME = 120;
 
 /**
- * Returns the title without characters that file systems forbid, and with the extension of the recording's content
- * type.
+ * Returns the title as a file name: without characters that file systems forbid, and with the extension for the
+ * recording's content type.
  */
 export function recordingFileName({ id, title, kind, content_type }: Recording): string {
   const whole = title

@@ -19,7 +19,8 @@ export const UNAVAILABLE = 'recorder_annotations_unavailable';
 const LONGEST_LOOK_MS = 3000;
 
 /**
- * Loads the marks and the original image of a screenshot from the library. Null after an error, which a toast reports.
+ * Loads the annotations of a screenshot and its original image from the library. Null after an error, which a toast
+ * reports.
  */
 export const fetchCloudAnnotationsAsync =
   (recordingId: number): AppThunk<Promise<CloudAnnotations | null>> =>
@@ -48,22 +49,26 @@ export const fetchCloudAnnotationsAsync =
     return null;
   };
 
-/** What this device knows about the marks that it last uploaded to the library or opened from there. */
+/**
+ * `marksAt` is when the annotations were saved that this device last uploaded to the library or opened from there.
+ * `uploadedAt` is when this device uploaded the screenshot.
+ */
 export interface KnownMarks {
   marksAt?: string;
   uploadedAt?: string;
 }
 
 /**
- * True when the library's marks differ from those on this device. If `marksAt` is unknown, marks that were saved after
- * the upload count as different.
+ * True when the library's annotations, saved at `savedAt`, differ from those on this device. If `marksAt` is unknown,
+ * annotations that were saved after the upload count as different.
  */
 export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: KnownMarks): boolean =>
   marksAt ? savedAt !== marksAt : Date.parse(savedAt) > Date.parse(uploadedAt);
 
 /**
- * Loads the library's marks of a screenshot that is also on this device. Null when they are the same, or when the
- * library didn't respond in time. The upload checks again before it replaces them.
+ * Loads the annotations of a screenshot from the library if they differ from those on this device. Returns `unreadable`
+ * if this version of the app doesn't understand them, and null in all other cases, also when the library doesn't
+ * respond in time. Nothing gets lost then, because the upload checks again before it replaces the annotations.
  */
 export const fetchNewerAnnotationsAsync =
   (recordingId: number, known: KnownMarks): AppThunk<Promise<CloudAnnotations | 'unreadable' | null>> =>

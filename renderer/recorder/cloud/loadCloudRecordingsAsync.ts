@@ -48,12 +48,13 @@ export const loadCloudRecordingsAsync =
       const gone = new Set(before.map(({ id }) => id).filter((id) => !now.has(id)));
       const items = recordings.filter(({ id }) => !gone.has(id));
       dispatch(cloudLoaded({ items, cursor: nextCursor, append }));
-      // Some recordings may have been deleted and restored elsewhere. The host links them to their captures again.
+      // Some of these recordings may have been deleted and then restored on another device. The host links them to
+      // their captures again.
       if (filter.scope !== 'deleted') void platform.recorderBridge.cloudIndexRestore(items.map(({ id }) => id));
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));
       }
-      // There won't be another event for a recording that became ready during the request.
+      // A recording may have become ready during the request. There is no further event for it, so it is loaded again.
       const isOutdated = ({ id, status }: Recording) => status !== 'ready' && recordingFinalStatus.get(id) === 'ready';
       for (const { id } of recordings.filter(isOutdated)) void dispatch(refreshRecordingRow(id));
     } catch (failure) {

@@ -18,12 +18,13 @@ export const refreshRecordingRow =
     try {
       const recording = await findRecording(sessionTokenOf(getState), recordingId);
       if (!stillSignedIn()) return;
-      // Messages that show the recording still have its old URLs.
+      // Messages with this recording still use its old URLs, so their cards load the recording again.
       const isInChat = selectRecorderChatCard(getState(), recordingId) !== undefined;
       if (isInChat) void dispatch(loadRecorderChatCardAsync(recordingId, { force: true }));
       const rowNow = findRow();
       if (rowNow !== row) {
-        // The row has changed during the request, so the response may be outdated. A removed row stays removed.
+        // The row has changed during the request, so the response may be outdated, and the recording is loaded again. A
+        // removed row stays removed.
         if (rowNow) await dispatch(refreshRecordingRow(recordingId));
       } else if (recording) dispatch(cloudItemUpserted(recording));
       else {

@@ -23,7 +23,8 @@ export const takeBackRecording =
       await untilAnswered(async () => {
         if (!isInUse()) await recorderService.deleteRecording(sessionTokenOf(getState), recordingId);
       });
-      // The library may have been loaded again in the meantime.
+      // The library may have been loaded again during the request, with this recording in it, so it is removed once
+      // more.
       if (stillSignedIn() && !isInUse()) dispatch(cloudItemRemoved(recordingId));
     } catch (failure) {
       log.warn('[recorder/upload] could not delete cancelled recording', failure);

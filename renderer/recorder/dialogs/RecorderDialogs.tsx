@@ -45,7 +45,9 @@ const sendSourceOf = ({ id, title, kind, can_edit, visibility }: Recording) => (
   visibility: normalizeVisibility(visibility) ?? undefined,
 });
 
-/** Called like a hook. Returns the actions for recordings, and the dialogs to render. */
+/**
+ * A hook, although its name doesn't begin with "use". Returns the actions for recordings, and the dialogs to render.
+ */
 export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions = {}): {
   actions: RecorderActions;
   dialogs: ReactNode;
@@ -74,7 +76,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
       wanted = recordingId;
       try {
         const recording = await recorderService.getRecording(sessionTokenOf(getState), recordingId);
-        // A late response must not replace the recording that is being edited.
+        // The user may have begun to edit another recording during the request.
         if (wanted === recordingId) setEditing({ recording, initial: editFormOf(recording) });
       } catch (failure) {
         log.error('[RecorderDialogs/edit]', failure);
@@ -112,7 +114,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
     setSaving(false);
     if (!saved) return;
     showToast('recorder_details_saved', 'success');
-    // The user may already be editing another recording.
+    // The user may already be editing another recording, which must stay open.
     setEditing((now) => (now === editing ? null : now));
   };
   const use = (kind: string) => {

@@ -64,7 +64,7 @@ beforeEach(async () => {
   await pageForTest()(<Library />);
 });
 
-it('opens a requested recording once, and keeps a comment that could not be posted', async () => {
+it('opens the requested recording in the viewer, and keeps a comment that could not be posted', async () => {
   await act(async () => dispatch(viewerRequested(5)));
   await wait();
   expect(getState().recorder.viewerRequestedFor).toBeNull();
@@ -117,7 +117,7 @@ it('restores unfinished comments when the viewer is closed and opened again', as
   await wait();
   await view();
   expect(fields()).toEqual(['Half an answer']);
-  // The comment to which the user was replying is deleted.
+  // Somebody deletes the comment to which the user is replying. The unfinished reply must not be lost.
   await act(async () => find('.mantine-Modal-overlay')?.click());
   await wait();
   vi.mocked(service.listComments).mockResolvedValue({ comments: [], canComment: true });
@@ -210,7 +210,7 @@ it('shows the results of the last search, even if an older response arrives late
   await wait();
   await act(async () => answers.an?.(['Ann', 'Anna']));
   await act(async () => answers.a?.(['Ann', 'Bob', 'Carla']));
-  // The owner already has access.
+  // Ann is the owner and already has access, so she can't be added.
   expect([named('Anna') !== undefined, named('Ann'), named('Bob')]).toEqual([true, undefined, undefined]);
 });
 
@@ -254,7 +254,7 @@ it('ignores a late response about another recording while one is being edited', 
   expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('Demo');
 });
 
-it('keeps what another user has added to the description in the meantime', async () => {
+it('keeps what another user has added to the description while it was being edited', async () => {
   const described = (description: string) => ({ ...recording, description });
   vi.mocked(service.getRecording).mockResolvedValue(described('The tent.'));
   const update = vi.spyOn(service, 'updateRecording').mockResolvedValue(recording);

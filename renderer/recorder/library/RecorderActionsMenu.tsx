@@ -39,7 +39,7 @@ interface Entry {
   danger?: boolean;
 }
 
-/** Returns the menu entries in groups, which lines separate. */
+/** Returns the menu entries in groups. The menu shows a line between two groups. */
 function entryGroups(props: RecorderActionsMenuProps): Entry[][] {
   const { rec, handoffs, sendToChatAllowed, actions, variant = 'card' } = props;
   const isReady = rec.status === 'ready';

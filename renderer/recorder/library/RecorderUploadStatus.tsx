@@ -17,7 +17,7 @@ const failureKeys: Partial<Record<NonNullable<UploadEntry['reason']>, string>> =
   timeout: 'recorder_upload_failed_timeout',
 };
 
-/** Returns the server's message, or our own text for the reason. */
+/** Returns the server's message about a failed upload, or our own text for the reason. */
 export const recorderUploadFailureText = ({ message, reason }: UploadEntry): string =>
   message || translator.__((reason && failureKeys[reason]) ?? 'recorder_upload_failed_network');
 

@@ -7,7 +7,7 @@ import { visibilityIconOf } from './recorderVisibilityIcons';
 import styles from './VisibilityChoice.module.css';
 
 interface VisibilityChoiceProps {
-  /** Text key. */
+  /** Key of the label's text. */
   label: string;
   /** Null for a visibility that this version doesn't know. No option is selected then. */
   value: RecordingVisibility | null;

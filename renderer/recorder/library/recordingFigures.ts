@@ -5,12 +5,15 @@ import type { Recording } from '../service/recorderRecords';
 
 interface RecordingStat {
   icon: LucideIcon;
-  /** Text key. */
+  /** Key of the label's text. */
   label: string;
   value: string;
 }
 
-/** Returns how often a recording was watched. Values from the push connection are newer than those in the list. */
+/**
+ * Returns how often a recording was watched. Prefers the values from the push connection, because they are newer than
+ * those in the list.
+ */
 export function recordingFigures(recording: Recording, engagement?: Partial<RecordingEngagement>) {
   const plays = engagement?.plays ?? recording.views_count;
   const viewers = engagement?.uniqueViewers ?? recording.unique_viewers_count;

@@ -9,7 +9,7 @@ import { recorderVisibilityLabelKeys } from '../recorderLabels';
 import { recorderText } from '../recorderText';
 import type { RecordingVisibility } from '../service/recorderRecords';
 
-/** The options as the user sees them, saved or not. */
+/** The options that the tab shows, including changes that aren't saved yet. */
 export interface PreferenceDraft {
   visibility: RecordingVisibility;
   transcribe: boolean;
@@ -32,7 +32,8 @@ interface RecorderPreferencesTabProps {
 export function RecorderPreferencesTab(props: RecorderPreferencesTabProps) {
   const { isAvailable, draft, isDirty, isSaving, isEnforced, ownVisibility, onChange, onSave } = props;
   const lastChoice = useRef<HTMLInputElement>(null);
-  // After saving, the button is disabled and would lose the keyboard focus.
+  // After saving, the button is disabled and loses the keyboard focus, so the option that was changed last gets the
+  // focus.
   useRestoreFocus(isSaving, () => lastChoice.current);
   if (!isAvailable) return <p className={styles.muted}>{translator.__('recorder_preferences_unavailable')}</p>;
   const choice = ownVisibility && translator.__(recorderVisibilityLabelKeys[ownVisibility]);

@@ -10,7 +10,10 @@ import {
 } from '../recorderSelectors';
 import { type PreferenceDraft, RecorderPreferencesTab } from './RecorderPreferencesTab';
 
-/** Keeps changes until the user saves them. Discards them when the saved preferences change elsewhere. */
+/**
+ * Keeps the user's changes until they are saved. Discards them when other saved preferences are loaded, for example
+ * after a change on another device.
+ */
 export function RecorderPreferencesTabContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const isAvailable = useSelector(selectRecorderEnabled);
@@ -34,8 +37,8 @@ export function RecorderPreferencesTabContainer() {
 
   const onSave = async () => {
     setSaving(true);
-    // Sends only what the user has changed here. The other preferences may have changed on another device, and there is
-    // no event for that.
+    // Sends only the preferences that the user has changed here. The others may have changed on another device, and
+    // sending the old values would overwrite them.
     const changed = <Name extends keyof PreferenceDraft>(name: Name) =>
       draft[name] === saved[name] ? undefined : draft[name];
     await dispatch(

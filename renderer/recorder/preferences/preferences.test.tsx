@@ -10,7 +10,7 @@ import { RecorderPreferencesTabContainer } from './RecorderPreferencesTabContain
 
 const { dispatch } = store;
 
-it('sends only changed preferences, because the others may have been changed on another computer', async () => {
+it('sends only changed preferences, because the user may have changed the others on another computer', async () => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
   dispatch(featureEnabledSet(true));
   const preferences = {

@@ -1,6 +1,6 @@
 import { type ApiFailure, readApiFailure } from '../../server/readApiFailure';
 
-/** An error of the recorder. Its code stays the same when the wording of the message changes. */
+/** An error of the recorder. Callers should check its `code`, because the wording of the message may change. */
 export class RecorderApiError extends Error {
   override readonly name = 'RecorderApiError';
   readonly code: string;

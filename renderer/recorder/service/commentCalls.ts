@@ -15,7 +15,7 @@ export async function listComments(token: Token, id: Id) {
 
 export interface NewComment {
   body: string;
-  /** Position in the recording to which the comment refers. */
+  /** Position in the recording to which the comment refers. Missing when it refers to the whole recording. */
   anchorSeconds?: number;
   parentCommentId?: number;
 }

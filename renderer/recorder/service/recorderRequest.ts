@@ -47,7 +47,10 @@ export async function askRecorder<Schema extends z.ZodType>(
   }
 }
 
-/** Sends a request whose response doesn't matter. An undefined response means that the request was never sent. */
+/**
+ * Sends a request whose response isn't needed. Throws when the request layer returned undefined, because nothing was
+ * sent then.
+ */
 export async function tellRecorder(
   operation: string,
   token: Token,
@@ -63,7 +66,7 @@ export async function tellRecorder(
   }
 }
 
-/** Runs something that may fail without a message to the user. Logs an error and returns undefined. */
+/** Runs a function whose errors don't matter to the user. Logs an error and returns undefined. */
 export async function tryQuietly<Result>(operation: string, run: () => Promise<Result>): Promise<Result | undefined> {
   try {
     return await run();

@@ -18,7 +18,7 @@ interface RecordingFilter {
   kind?: Recording['kind'];
   q?: string;
   scope?: string;
-  /** Only the user's own recordings. Ignored when there is a `scope`. */
+  /** True to load only the user's own recordings. Ignored when there is a `scope`. */
   mine?: boolean;
   sort?: string;
   cursor?: number | null;

@@ -13,7 +13,7 @@ import { askRecorder, type Token, tellRecorder } from './recorderRequest';
 
 const newShareLinkSchema = z.looseObject({ share_link: shareLinkSchema });
 
-/** Every request about shares returns the complete new list. */
+/** Sends a request about the people with access. Each of these requests returns the complete new list. */
 async function askShares(
   operation: string,
   ...[token, method, path, request]: [Token, 'GET' | 'POST' | 'PATCH' | 'DELETE', string, { body: object; key?: true }?]
@@ -39,7 +39,7 @@ export async function listShareLinks(token: Token, id: Id) {
 
 export interface NewShareLink {
   label?: string;
-  /** ISO 8601. */
+  /** Time in the ISO 8601 format. */
   expiresAt?: string;
   password?: string;
   maxViews?: number;

@@ -22,7 +22,10 @@ import type { RecordingSharing } from './useRecordingShare';
 interface PeoplePaneProps {
   detail: NonNullable<RecordingSharing['detail']>;
   sharing: RecordingSharing;
-  /** Called with the person in the field who hasn't been added yet. */
+  /**
+   * Called with the name of a person who is selected in the field but not added yet. The dialog then asks before it
+   * closes.
+   */
   onNamed: (name: string) => void;
 }
 
@@ -145,7 +148,8 @@ export function PeoplePane({ detail: { recording, shares }, sharing, onNamed }: 
               title={remove}
               aria-label={remove}
               disabled={sharing.isBusy}
-              // Prevents that a double click also removes the next row, which moves up under the pointer.
+              // Ignores the second click of a double click. It would remove the next person, whose row moves up under
+              // the pointer.
               onClick={onSingleClick(() => void sharing.removePerson(id))}
             >
               <Icon icon={X} />

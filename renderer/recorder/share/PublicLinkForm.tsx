@@ -8,7 +8,7 @@ import type { RecordingSharing } from './useRecordingShare';
 const USUAL_DAYS = 7;
 
 export interface LinkChoices {
-  /** As entered in the field. Undefined before the user has chosen a value. */
+  /** The text in the field. Undefined before the user has entered something. */
   days?: number | string;
   requireEmail: boolean;
   allowDownload: boolean;
@@ -16,7 +16,7 @@ export interface LinkChoices {
 
 export interface LinkFormState {
   choices: LinkChoices;
-  /** The company's limit for the lifetime of a link. */
+  /** Maximum lifetime of a link in days, as set by the company. */
   mostDays: number;
   onChoices: (choices: LinkChoices) => void;
 }

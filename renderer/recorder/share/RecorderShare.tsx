@@ -13,7 +13,7 @@ import styles from './share.module.css';
 const USUAL_LIMIT = 30;
 
 interface RecorderShareProps {
-  /** Null closes the dialog. */
+  /** The recording whose dialog is open, or null. */
   recordingId: number | null;
   onClose: () => void;
 }
@@ -21,7 +21,7 @@ interface RecorderShareProps {
 /** Lets the user decide who can see a recording. The viewer may stay open behind this dialog. */
 export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
   const mostDays = useSelector(selectRecorderSettings)?.publicLinkMaxDays ?? USUAL_LIMIT;
-  // Kept for the next link, which usually gets the same settings.
+  // The choices stay when the form closes, because the next link usually gets the same settings.
   const [choices, setChoices] = useState<LinkChoices>({ requireEmail: false, allowDownload: false });
   const shownId = useLast(recordingId);
   const { onNamed, close, discardDialogProps } = useNamedGuard(onClose, String(recordingId));

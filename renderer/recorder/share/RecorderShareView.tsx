@@ -42,7 +42,8 @@ export function RecorderShareView({ recordingId, linkForm, onNamed, onClose }: R
     const access = <AccessPane detail={detail} sharing={sharing} />;
     if (detail.recording.can_edit === false) return access;
     return (
-      // The people tab stays mounted, so that a chosen person isn't lost when the user looks at another tab.
+      // The tab for people stays mounted. Otherwise, a person who isn't added yet would be lost when the user looks at
+      // another tab.
       <Tabs defaultValue="access" keepMounted={false} keepMountedMode="display-none">
         <Tabs.List>
           <Tabs.Tab value="access">

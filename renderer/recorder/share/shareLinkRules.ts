@@ -2,8 +2,8 @@ import { DAY_MS } from '../../../common/durations';
 import type { ShareLink } from '../service/recorderRecords';
 
 /**
- * True for links that the user can manage. Revoked links and those that the visibility creates automatically are left
- * out.
+ * True for links that the user can manage. Revoked links are left out, and so are those that the server creates by
+ * itself because of the recording's visibility.
  */
 export const isListedLink = ({ auto, revoked_at: revokedAt, status }: ShareLink): boolean =>
   !auto && !revokedAt && !/revoked/i.test(status ?? '');

@@ -81,7 +81,7 @@ export function useRecordingShare(recordingId: number) {
     if (failure !== null) report(failure, 'recorder_cloud_error');
   }, [failure]);
 
-  // Also shows changes that were made elsewhere.
+  // Updates the dialog when the recording has changed in the library.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the library's row has changed
   useEffect(() => {
     if (!item) return;
@@ -142,7 +142,7 @@ export function useRecordingShare(recordingId: number) {
       try {
         const created = await recorderService.createShareLink(token(), recordingId, link);
         change((held) => ({ ...held, links: [created, ...(held.links ?? [])] }));
-        // If copying fails, the new link is still at the top of the list.
+        // If copying fails, the user can still copy the new link from the top of the list.
         if (await copyLinkOf(created)) showToast('recorder_public_link_created', 'success');
       } catch (problem) {
         report(problem, 'recorder_share_failed');

@@ -1,7 +1,7 @@
 import type { UploadRun } from '../captureUploadRuns';
 import type { UploadFailure } from '../recorderSlice';
 
-/** Ends an upload with a reason that the user sees. */
+/** Thrown to end an upload with an error that the user sees. */
 export class UploadFailedError extends Error {
   constructor(
     readonly reason: UploadFailure,
@@ -13,7 +13,7 @@ export class UploadFailedError extends Error {
   }
 }
 
-/** Ends a cancelled upload, without a message to the user. */
+/** Thrown to end a cancelled upload without an error message. */
 export class UploadStoppedError extends Error {}
 
 type UploadStep =
@@ -45,7 +45,7 @@ export class UploadSteps {
     return Date.now() - this.startedAt;
   }
 
-  /** For the log. */
+  /** Durations for the log. */
   get timing() {
     return { putHost: this.putHost, totalMs: this.elapsedMs, phaseMs: this.phaseMs };
   }

@@ -3,7 +3,7 @@ import { isPayload } from '../../server/chatAdapters/valueRules';
 
 export interface CaptureDescription {
   id: string;
-  /** ISO 8601. */
+  /** Time in the ISO 8601 format. */
   savedAt: string;
   sizeBytes: number;
   /** Null for a type that the recorder doesn't accept. */

@@ -18,7 +18,7 @@ import { uploadFailureReason } from './uploadFailures';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
 interface PreparedRecording extends UploadTarget {
-  /** True when an earlier upload of this capture was already complete. */
+  /** True when an earlier upload of this capture was already complete, so that the file needn't be uploaded again. */
   isFinished: boolean;
 }
 
@@ -40,7 +40,7 @@ async function createRecording({ capture, run, dispatch, getState }: UploadJob, 
   const { recording, existing } = answer;
   run.recordingId = recording.id;
   run.ownsRecording = !existing;
-  // The upload was cancelled while its recording was being created, so the recording couldn't be deleted then.
+  // The user has cancelled while the recording was still being created, so it can be deleted only now.
   if (run.cancelled && !existing && stillSignedIn()) void dispatch(takeBackRecording(recording.id));
   return answer;
 }
@@ -59,12 +59,12 @@ function targetOf(recording: Recording): UploadTarget {
 
 const LONGEST_WAIT_FOR_OTHERS_MS = 30_000;
 
-/** Waits for uploads of earlier versions of this capture, because they must not replace the new version. */
+/** Waits for uploads of earlier versions of this capture. Otherwise, they could replace the new version. */
 async function afterOthers({ capture, run, steps, getState }: UploadJob): Promise<void> {
   const { uploads } = getState().recorder;
   const runs = [...activeRecorderUploads];
   const place = runs.findIndex(([, other]) => other === run);
-  // Waits only for uploads that began earlier. Otherwise two uploads would wait for each other.
+  // Waits only for uploads that began earlier. Otherwise, two uploads would wait for each other.
   const others = runs
     .slice(0, place)
     .filter(
@@ -77,8 +77,8 @@ async function afterOthers({ capture, run, steps, getState }: UploadJob): Promis
 }
 
 /**
- * Returns the recording of an earlier upload of the same file. It is used again, because its link may already be in a
- * chat.
+ * Returns the recording of an earlier upload of the same file, because its link may already be in a chat. Ignores
+ * cancelled uploads. For a video, only a failed upload counts.
  */
 function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(
@@ -88,21 +88,22 @@ function begunRecordingId({ capture, getState }: UploadJob): number | undefined 
   return isLeft ? earlier?.recordingId : undefined;
 }
 
-/** True when the recording's marks have changed since the user saw them. */
+/** True when the recording's annotations have changed since the user saw them. */
 async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: address }: Recording): Promise<boolean> {
   if (!address) return false;
   const text = await platform.recorderBridge.fetchAnnotationsBundle(address);
   const savedAt = text && marksTimeOf(text);
-  // Unreadable marks may be somebody else's.
+  // Annotations that can't be read may be somebody else's, so the user is asked before they are replaced.
   if (!savedAt) return true;
   if (await areOwnMarks(savedAt, capture)) return false;
-  // Asks the host again, because another upload may have ended since this one began.
+  // Another upload may have ended since this one began, so the host's current data is used.
   return areOtherMarks(savedAt, (await describeCapture(capture.savedPath))?.cloud ?? {});
 }
 
 /**
- * Returns the recording for an upload: the one that it replaces, the one of an earlier upload, or the one that the
- * library has of the same screenshot. Creates a recording when there is none or when it was deleted.
+ * Returns the recording into which the capture is uploaded. This is the one that the capture replaces, or that already
+ * contains an earlier version of it. Creates a new recording if there is none, if it was deleted, or if the user can't
+ * edit it.
  */
 export async function prepareRecording(job: UploadJob, { cloud }: CaptureDescription): Promise<PreparedRecording> {
   const { capture, run, steps, dispatch, ownToken } = job;

@@ -16,17 +16,16 @@ import type { UploadCapture } from './uploadCaptureAsync';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
 /**
- * Paths of captures with uploaded marks, keyed by the time at which the marks were saved. After a failed upload, the
- * user may edit the capture again before the retry.
+ * The capture's path for each upload of annotations, keyed by the time at which the annotations were saved. If the user
+ * edits a capture between a failed upload and its retry, the annotations in the library are still recognised as their
+ * own.
  */
 export const sentMarks = new Map<string, string>();
 
 const PAUSES_MS = [0, 1000, 4000];
 const POSTER_QUALITY = 0.8;
 
-/**
- * Retries an upload that replaces something others must no longer see. The service returns undefined after an error.
- */
+/** Tries three times to replace something that others must no longer see. `send` returns undefined after an error. */
 async function insist<Answer>(send: () => Promise<Answer | undefined>): Promise<Answer | undefined> {
   for (const pause of PAUSES_MS) {
     await sleep(pause);
@@ -43,8 +42,8 @@ async function readPicture(savedPath: string): Promise<Blob> {
 }
 
 /**
- * Returns an annotations file without marks, whose original image is the finished one. It has the time of the capture,
- * by which a later run recognises it.
+ * Returns an empty annotations file, which replaces earlier annotations in the library. Its original image is the
+ * finished screenshot. After a restart, the upload is recognised by the capture's time in this file.
  */
 async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<AnnotationsSidecar> {
   const file = await readPicture(savedPath);
@@ -59,7 +58,10 @@ async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<Anno
   };
 }
 
-/** Returns the marks of a screenshot that others may see. Null when there is nothing to send. */
+/**
+ * Returns the annotations to upload, without anything that others must not see. Null when the screenshot has no
+ * annotations and the library has none to replace.
+ */
 async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<AnnotationsSidecar | null> {
   const text = await platform.recorderBridge.readAnnotationsBundle(capture.savedPath);
   const own = text ? parseAnnotationsSidecar(text) : null;
@@ -69,7 +71,8 @@ async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<A
 }
 
 /**
- * True when the library's marks come from this capture. An upload may have stopped halfway, maybe in an earlier run.
+ * True when the annotations in the library come from this capture. An earlier upload has then sent them and stopped
+ * halfway, perhaps before a restart.
  */
 export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: UploadCapture): Promise<boolean> {
   if (marksAt === savedAt || sentMarks.get(marksAt) === savedPath) return true;
@@ -78,8 +81,9 @@ export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: Uploa
 }
 
 /**
- * Uploads the marks of a screenshot, so that it can be edited on other devices too. They always replace earlier marks,
- * whose original image may show what is hidden now. Returns the time at which the marks were saved.
+ * Uploads the annotations of a screenshot, so that it can be edited on other devices too. Returns the time at which
+ * they were saved, or undefined when nothing was uploaded. Throws when earlier annotations in the library could not be
+ * replaced, because these may still show something that is hidden now.
  */
 export async function sendMarks(
   { capture, ownToken }: UploadJob,
@@ -115,7 +119,7 @@ async function drawPoster(savedPath: string): Promise<Blob | null> {
   return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', POSTER_QUALITY));
 }
 
-/** Uploads a small preview for lists. A replaced screenshot already has one, which must be replaced too. */
+/** Uploads a small preview for lists. A screenshot that replaces an earlier one must replace its preview too. */
 export async function sendPoster(
   { capture, ownToken }: UploadJob,
   { recordingId, hasEarlierPoster = false }: UploadTarget,

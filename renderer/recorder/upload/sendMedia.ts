@@ -23,7 +23,7 @@ type UploadSlot = Awaited<ReturnType<typeof recorderService.uploadInit>>;
 
 /** The host uploads the file, so that its content doesn't pass through the page. */
 async function transfer({ capture, dispatch }: UploadJob, { url, headers }: UploadSlot): Promise<void> {
-  // The host reports its progress hundreds of times per second.
+  // The host reports its progress hundreds of times per second, which would render the page too often.
   const showProgress = throttle((loaded: number, total: number) => {
     dispatch(uploadProgress({ captureId: capture.id, loaded, total }));
   }, PROGRESS_EVERY_MS);
@@ -40,7 +40,7 @@ async function transfer({ capture, dispatch }: UploadJob, { url, headers }: Uplo
   }
 }
 
-/** Uploads the file with its preview and marks. Returns the recording with the server's new data. */
+/** Uploads the file with its preview and annotations. Returns the recording with the server's new data. */
 export async function sendMedia(job: UploadJob, target: UploadTarget, file: CaptureDescription): Promise<UploadTarget> {
   const { capture, steps, dispatch, ownToken } = job;
   const { recordingId } = target;
@@ -63,12 +63,12 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   dispatch(uploadPhaseChanged({ captureId, phase: 'finalizing' }));
   const { hasEarlierMarks = false, hasEarlierPoster = false } = target;
   if (!hasEarlierPoster) await steps.take('posterMs', () => sendPoster(job, target));
-  // Only events from now on are about the new file.
+  // The status so far is about the previous file. Only events from now on count.
   recordingFinalStatus.delete(recordingId);
   const complete = () =>
     recorderService.uploadComplete(ownToken(), recordingId, slot.signedBlobId).catch(asUploadFailure('complete'));
-  // Runs as one step, so that cancelling can't stop it halfway. The visible image is replaced last. If it already
-  // looked edited, nobody would notice that the rest has failed.
+  // Cancelling must not stop these requests halfway. The annotations are replaced before the image. If that fails, the
+  // old image stays. Otherwise, the user would believe that others can no longer see what the new image hides.
   const { recording, newMarksAt } = await steps.take('completeMs', async () => {
     const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
     const recording = await complete();

@@ -23,7 +23,7 @@ export interface UploadCapture {
   /** Identifies the upload, in the page and in the host. */
   id: string;
   savedPath: string;
-  /** ISO 8601. */
+  /** Time in the ISO 8601 format. */
   savedAt: string;
   kind: CaptureKind;
   sizeBytes?: number;
@@ -31,7 +31,7 @@ export interface UploadCapture {
   title?: string;
   /** Preview image as a data URL. */
   thumbnailDataUrl?: string;
-  /** The recording whose media this capture replaces. */
+  /** ID of the recording whose file this capture replaces. */
   replaceRecordingId?: number;
 }
 
@@ -83,7 +83,7 @@ async function upload(job: UploadJob): Promise<void> {
   }
 
   const url = target.url || recordingWebUrl(recordingId) || '';
-  // The host stores which recording belongs to the file. The library then shows both as one entry.
+  // The host stores which recording belongs to the file, so that the library shows both as one entry.
   const { savedPath } = capture;
   const { marksAt } = target;
   await steps.take('sidecarMs', () =>

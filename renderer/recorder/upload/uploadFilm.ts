@@ -4,7 +4,7 @@ import { preparedUploads } from '../captureUploadRuns';
 import { describeCapture } from './describeCapture';
 import { uploadCaptureAsync } from './uploadCaptureAsync';
 
-/** Uploads a video that the user sends to a chat, if no editor window uploads it. */
+/** Uploads a video that the user sends to a chat. Only for a video that no editor window is uploading. */
 export const uploadFilm =
   (savedPath: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -6,8 +6,8 @@ import { recorderUploadFailureText } from '../library/RecorderUploadStatus';
 import { type UploadCapture, uploadCaptureAsync } from './uploadCaptureAsync';
 
 /**
- * Uploads a capture from the panel, where its card shows the result. A toast reports a failure if the panel was closed
- * in the meantime.
+ * Uploads a capture from the Clips panel. The capture's card shows the result. If the panel was closed in the meantime,
+ * a toast reports a failure.
  */
 export const uploadFromPanel =
   (capture: UploadCapture): AppThunk<Promise<void>> =>

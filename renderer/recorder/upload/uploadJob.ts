@@ -11,7 +11,7 @@ export interface RecordingLink {
   publicUrl?: string;
 }
 
-/** Shared by the steps of an upload. */
+/** The data and functions that all steps of an upload use. */
 export interface UploadJob {
   capture: UploadCapture;
   options: UploadOptions;
@@ -29,9 +29,12 @@ export interface UploadJob {
 /** The recording of an upload, with its latest data from the server. */
 export interface UploadTarget extends Partial<RecordingLink> {
   recordingId: number;
-  /** True when an earlier upload has left marks there, which must be replaced too. The same holds for the preview. */
+  /**
+   * True when the recording already has annotations from an earlier upload, which must be replaced too.
+   * `hasEarlierPoster` is the same for the preview.
+   */
   hasEarlierMarks?: boolean;
   hasEarlierPoster?: boolean;
-  /** Time at which the marks on the server were saved. */
+  /** Time at which the annotations on the server were saved. */
   marksAt?: string;
 }

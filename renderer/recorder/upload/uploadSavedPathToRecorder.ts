@@ -33,7 +33,7 @@ async function copyEarly({ id, savedPath, kind }: UploadCapture, link: Recording
   }
 }
 
-/** Tells the user that no link was copied, because they expect one on the clipboard. */
+/** Tells the user that the recorder is disabled, because they expect a link on the clipboard. */
 function sayRecorderOff(savedPath: string, kind: CaptureKind): void {
   notify({ phase: 'begin', id: savedPath, kind });
   notify({ phase: 'failed', id: savedPath, kind, reason: 'off' });
@@ -68,7 +68,8 @@ export const uploadSavedPathToRecorder =
       ...(durationMs > 0 && { durationMs }),
       ...(replaceRecordingId !== undefined && { replaceRecordingId }),
     };
-    // If the app started while the server was down, it doesn't know yet whether there is a recorder.
+    // If the server was down when the app started, it is still unknown whether the user has the recorder, so this is
+    // loaded now.
     if (selectRecorderGate(getState()) === null) await dispatch(bootstrapRecorder());
     if (!stillSignedIn()) return notify({ phase: 'cancelled', id });
     if (selectRecorderGate(getState()) === false) return sayRecorderOff(savedPath, kind);
@@ -80,7 +81,7 @@ export const uploadSavedPathToRecorder =
     const asSent = (link: RecordingLink): RecordingLink =>
       sendTo && kind === 'video' && link.visibility === 'private' ? { ...link, visibility: 'company' } : link;
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);
-    // If the app quits now, the next run finishes the upload, so that the copied link works.
+    // If the app is closed during the upload, the next start finishes it, so that the copied link works.
     const promise = () => keepPromise(getState(), { id, savedPath, roomIds: [], options: { replaceRecordingId } });
     const onLinkKnown = (link: RecordingLink) => {
       earlyCopy = copyEarly(capture, asSent(link));
@@ -104,7 +105,8 @@ export const uploadSavedPathToRecorder =
           copyRecordingLinkForCapture(savedPath, kind, asSent({ url, visibility, publicUrl }), isReplacing);
         notify({ phase: 'copied', id, kind, link: copied ?? (await copyNow()), ...early });
       } catch (failure) {
-        // The recording is uploaded, but its link isn't on the clipboard, so the toast must not say so.
+        // The recording is uploaded, but copying its link has failed, so the toast must not say that the link was
+        // copied.
         log.error('[recorder/upload] link copy failed', failure);
         notify({ phase: 'cancelled', id });
       }
@@ -112,7 +114,8 @@ export const uploadSavedPathToRecorder =
     }
     if (entry?.phase === 'failed') {
       const reason = quickSaveFailureReason(entry.reason);
-      // After a timeout the server is still processing the recording, and the copied link will work.
+      // After a timeout, the server is still processing the recording. The copied link will work, so the editor doesn't
+      // open again.
       if (reason === 'timeout') return notify({ phase: 'failed', id, kind, reason });
       notify({ phase: 'failed', id, kind, reason, ...early });
       return reopenFailedCapture(getState, capture, sendTo);

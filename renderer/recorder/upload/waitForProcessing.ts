@@ -24,7 +24,10 @@ async function askStatus(getState: () => RootState, recordingId: number) {
   }
 }
 
-/** Resolves when the server has processed the recording, or when the upload was cancelled. */
+/**
+ * Resolves when the server has processed the recording, or when the upload was cancelled. Throws when the processing
+ * has failed or takes longer than `LONGEST_WAIT_MS`.
+ */
 export async function waitForProcessing(getState: () => RootState, run: UploadRun, recordingId: number): Promise<void> {
   const askEvery = selectRecorderRealtime(getState()) ? ASK_SELDOM_MS : ASK_EVERY_MS;
   try {

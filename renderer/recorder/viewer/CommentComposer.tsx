@@ -13,7 +13,7 @@ import styles from './viewer.module.css';
 
 interface CommentComposerProps {
   recordingId: number;
-  /** Null for a screenshot. */
+  /** Position of the player. Null for a screenshot. */
   playback: Playback | null;
   isPosting: boolean;
   isAnchored: boolean;
@@ -24,7 +24,7 @@ interface CommentComposerProps {
 
 type AnchorChoiceProps = Pick<CommentComposerProps, 'isAnchored' | 'onAnchored'> & {
   playback: Playback;
-  /** Position of an unfinished comment, in seconds. */
+  /** Position to which an unfinished comment refers, in seconds. */
   moment: string | null;
 };
 
@@ -48,7 +48,7 @@ export function CommentComposer(props: CommentComposerProps) {
   const text = begun ?? '';
   const body = text.trim();
   const box = useRef<HTMLDivElement>(null);
-  // After posting, the button is disabled and would lose the keyboard focus.
+  // After posting, the text box gets the keyboard focus, because the disabled button has lost it.
   useRestoreFocus(isPosting, () => box.current?.querySelector('textarea'));
   const post = async () => {
     if (!body || isPosting) return;
@@ -60,7 +60,7 @@ export function CommentComposer(props: CommentComposerProps) {
       forget(text);
       shownMoment.forget(about);
     } else {
-      // A comment that couldn't be posted comes back, unless the user has already begun another one.
+      // A comment that couldn't be posted returns to the text box, unless the user has already begun another one.
       show((now) => now || text);
       shownMoment.show((now) => now ?? about);
     }
@@ -71,7 +71,7 @@ export function CommentComposer(props: CommentComposerProps) {
     write(next);
   };
   const onChoice = (wanted: boolean) => {
-    // Selecting the option again means the current position.
+    // If the user selects the checkbox for the position again, the comment refers to the current position.
     if (wanted && text) keepMoment(momentNow());
     onAnchored(wanted);
   };

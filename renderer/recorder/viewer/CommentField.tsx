@@ -5,7 +5,7 @@ import { sendOnEnter } from './sendOnEnter';
 const LONGEST_COMMENT = 4000;
 
 interface CommentFieldProps {
-  /** Text key. */
+  /** Key of the placeholder's text. */
   placeholder: string;
   minRows: number;
   maxRows: number;

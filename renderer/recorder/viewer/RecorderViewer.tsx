@@ -8,7 +8,7 @@ import { RecorderViewerView } from './RecorderViewerView';
 import styles from './viewer.module.css';
 
 interface RecorderViewerProps {
-  /** Null closes the viewer. */
+  /** The recording to show. Null closes the viewer. */
   recordingId: number | null;
   actions: RecorderActions;
   annotateFor?: EditorOpener;
@@ -18,7 +18,8 @@ interface RecorderViewerProps {
 
 /** Plays one recording of the library, and shows its details and comments. */
 export function RecorderViewer({ recordingId, ...props }: RecorderViewerProps) {
-  // Kept when the user opens another recording.
+  // True when new comments refer to the current position. This choice stays the same when the user opens another
+  // recording.
   const [isAnchored, setAnchored] = useState(true);
   const shownId = useLast(recordingId);
   return (

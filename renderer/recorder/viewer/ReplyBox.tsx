@@ -39,7 +39,7 @@ export function ReplyBox({ place, isStray = false, isPosting, onPost }: ReplyBox
     if (!body || isPosting || !(await onPost(body))) return;
     forget(text);
     setOpened(false);
-    // The user may have continued to write during the request.
+    // The user may have continued to write during the request. Their new text must stay.
     show((now) => (now === text ? null : now));
   };
   return (

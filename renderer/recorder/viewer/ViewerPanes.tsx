@@ -22,7 +22,7 @@ interface ViewerPanesProps {
   playback: Playback;
   isAnchored: boolean;
   onAnchored: (isAnchored: boolean) => void;
-  /** Missing while the recording can't be played. */
+  /** Called when the user clicks a position. Missing while the recording can't be played. */
   onSeek?: (seconds: number) => void;
 }
 

@@ -12,13 +12,16 @@ interface Sent {
   key: string;
 }
 
-/** Comments without a response, which may or may not have arrived. Keyed by their place and text. */
+/**
+ * Comments that may or may not have arrived, because there was no response. Keyed by recording, parent comment and
+ * text.
+ */
 const unsure = new Map<string, Sent>();
 atSessionEnd(() => unsure.clear());
 
 /**
- * Posts a comment only once, even when the user retries after a lost response. The video may have played on since, so
- * the first request is repeated unchanged.
+ * Posts a comment only once, even if the user retries after a lost response. A retry repeats the first request
+ * unchanged, although the video may have played on since.
  */
 export async function postCommentOnce(
   token: Token,

@@ -8,7 +8,7 @@ import type { Recording } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';
 import { useReading } from '../useReading';
 
-/** Returns the recording with changes that were made elsewhere since it was loaded. */
+/** Returns the loaded recording with later changes from the library's list. */
 const withListChanges = (recording: Recording, item: Recording): Recording => ({
   ...recording,
   title: item.title ?? recording.title,
@@ -31,7 +31,8 @@ export function useRecordingDetail(recordingId: number) {
 
   const detail = useReading('[RecorderViewer/detail]', async () => {
     const recording = await recorderService.getRecording(token(), recordingId);
-    // The recording was deleted elsewhere, without an event.
+    // The recording was deleted on another device, and there was no event about that, so it is removed from the list
+    // now.
     if (recording.deleted && selectRecorderCloud(getState()).filter.scope !== 'deleted') {
       dispatch(cloudItemRemoved(recordingId));
     }
@@ -47,7 +48,8 @@ export function useRecordingDetail(recordingId: number) {
     const recording = await detail.start();
     if (recording?.has_transcript) await transcript.start();
   };
-  // The recording was still being processed when it was loaded, and can be played now.
+  // True when the recording was still being processed when it was loaded, and can be played now. It is then loaded
+  // again.
   const becameReady = item?.status === 'ready' && detail.answer !== null && detail.answer.status !== 'ready';
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is created again for each recording
   useEffect(() => {

@@ -14,7 +14,7 @@ interface CrashInfo {
 
 export const noCrashes: CrashInfo = { count: 0, file: null, tooLarge: false, reasons: [] };
 
-/** Key for the time at which crash dumps were last sent, so that they are not sent again. */
+/** Key in the local storage for the time at which crash dumps were last sent. Older dumps are not sent again. */
 const HANDED_IN = 'crashDumpsHandedIn';
 export const noteDumpsHandedIn = (now = Date.now()): void => localStorage.setItem(HANDED_IN, String(now));
 

@@ -20,13 +20,15 @@ async function hostLogTail(): Promise<string> {
   return text;
 }
 
-/** Returns the latest part of the log without passwords and tokens. */
+/** Returns the last part of the log. Passwords and tokens are removed. */
 export async function readLogTail(): Promise<File | null> {
   const text = isDesktopBuild ? await hostLogTail() : (KV.webchatLogs ?? []).join('');
   return text ? new File([redactSecrets(text)], reportLogFileName('txt'), { type: 'text/plain' }) : null;
 }
 
-/** Returns all logs, or only the latest part if they are too large. */
+/**
+ * Returns all logs. Returns only the latest part if all of them are too large or can't be read, and in a browser tab.
+ */
 export async function collectLogBundle(): Promise<File | null> {
   return (isDesktopBuild && (await hostLogs())) || readLogTail();
 }

@@ -20,8 +20,8 @@ function readPageCrashes(): PageCrash[] {
 }
 
 /**
- * The host calls this after each load of the page, with the reason why the previous page ended. Without a reason, it
- * was no crash.
+ * The host calls this after each load of the page, with the reason why the previous page ended. If there is no reason,
+ * the page had not crashed.
  */
 export function recordPageCrash(time: number, reason: string | null): void {
   if (!reason) return;

@@ -41,7 +41,7 @@ interface Row {
   icon: LucideIcon;
   label: string;
   shortcut?: string;
-  /** Disabled during a recording. */
+  /** True for a command that is disabled during a recording. */
   isExclusive?: boolean;
   run: () => void;
 }
@@ -95,7 +95,7 @@ export function CaptureButton({ shortcuts, busy, isRecording, commands }: Captur
         leftSection={<Icon icon={Video} />}
         title={recordTip}
         disabled={busy || isRecording}
-        // A double click would otherwise close the dialog and open it again.
+        // Ignores the second click of a double click, which would close the dialog and open it again.
         onClick={onSingleClick(commands.recordVideo)}
       >
         {translator.__('recorder_record')}

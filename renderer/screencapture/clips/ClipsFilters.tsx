@@ -21,7 +21,9 @@ interface ClipsFiltersProps {
   query: string;
   kind: ClipsKind;
   onQuery: (query: string) => void;
-  /** Called after a pause in typing. Undefined when the list is filtered on every key press. */
+  /**
+   * Called with the search text when the user pauses typing. Undefined when the list is filtered on every key press.
+   */
   onSearch?: (query: string) => void;
   onKind: (kind: ClipsKind) => void;
 }

@@ -20,7 +20,7 @@ interface ClipsHeaderProps extends Pick<ClipsPanelProps, 'recorderEnabled' | 'sh
   busy: boolean;
   isRecording: boolean;
   commands: CaptureCommands;
-  /** Defined only while the navigation is hidden. */
+  /** Shows the hidden navigation. Undefined while the navigation is visible. */
   onShowNav?: () => void;
 }
 

@@ -120,7 +120,7 @@ async function open(changes: Partial<ClipsPanelProps> = {}) {
   return { ...fake, draw, given, leave: () => show(null) };
 }
 
-/** Confirms the settings dialog. The replaced overlay then starts the recording at once. */
+/** Confirms the settings dialog. The fake host shows no overlay, so the recording starts at once. */
 async function startRecording(settings: Record<string, unknown> = {}) {
   await act(async () =>
     answer({ kind: 'video-settings', requestId: 'x', settings: { microphoneId: '', ...settings } }),
@@ -141,7 +141,7 @@ beforeEach(() => {
 });
 
 describe('a recording from the panel', () => {
-  it('opens in the editor, together with the chat that requested it', async () => {
+  it('opens a finished recording in the editor, together with the chat for which it was made', async () => {
     const sendTo = { roomId: 5, roomName: '#launch' };
     const { recorders, given } = await open({
       pendingCapture: { action: 'clips.captureVideo', requestId: 1, sendTo },
@@ -159,7 +159,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).toHaveBeenLastCalledWith(expect.not.objectContaining({ sendTo }));
   });
 
-  it('is saved when the editor can’t open, and can be saved later when even that fails', async () => {
+  it('saves a recording when the editor can’t open, and lets the user save it later if that fails too', async () => {
     await open();
     host.openVideoEditor.mockRejectedValue(new Error('no window'));
     await startRecording();
@@ -176,7 +176,7 @@ describe('a recording from the panel', () => {
     expect([host.saveVideoToDefaultPath.mock.calls.length, text()]).toEqual([5, expect.not.stringContaining('saved.')]);
   });
 
-  it('starts again after a restart, without the first part', async () => {
+  it('discards the recording and starts a new one when the user clicks Restart', async () => {
     const { recorders } = await open();
     await startRecording();
     await say('restart');
@@ -188,7 +188,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).not.toHaveBeenCalled();
   });
 
-  it('is not discarded by a command that was meant for an earlier recording', async () => {
+  it('opens a recording in the editor even if the user has discarded an earlier one', async () => {
     await open();
     await say('discard');
     await startRecording();
@@ -196,7 +196,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).toHaveBeenCalledOnce();
   });
 
-  it('is saved in the captures folder when the user signs out during it', async () => {
+  it('saves a recording in the captures folder when the user signs out during it', async () => {
     const { leave, recorders } = await open();
     await startRecording();
     await leave();
@@ -205,7 +205,7 @@ describe('a recording from the panel', () => {
     expect(host.saveVideoToDefaultPath).toHaveBeenCalledWith(expect.objectContaining({ sourcePath: '/staged.webm' }));
   });
 
-  it('does not start if the user has signed out meanwhile', async () => {
+  it('starts no recording if the user signs out while it is being prepared', async () => {
     const { leave, recorders } = await open();
     let list = (_screens: (typeof screen)[]) => {};
     const listed = new Promise<(typeof screen)[]>((resolve) => {
@@ -220,7 +220,7 @@ describe('a recording from the panel', () => {
     expect(host.saveVideoToDefaultPath).not.toHaveBeenCalled();
   });
 
-  it('is kept, and no new one starts, when a stop immediately follows a restart', async () => {
+  it('starts no new recording if the user clicks Stop right after Restart, and keeps the current one', async () => {
     const { recorders } = await open();
     await startRecording();
     await act(async () => {
@@ -234,7 +234,7 @@ describe('a recording from the panel', () => {
   it.each([
     ['ends', 'stop', 'inactive'],
     ['rests', 'pause', 'paused'],
-  ] as const)('%s when the user clicks %s while it is starting', async (_what, pressed, state) => {
+  ] as const)('a recording %s when the user clicks %s before it has started', async (_what, pressed, state) => {
     const { openStream, recorders } = await open();
     let goOn = () => {};
     const waiting = new Promise<void>((resolve) => {
@@ -255,7 +255,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).not.toHaveBeenCalled();
   });
 
-  it('shows why it could not start', async () => {
+  it('shows why a recording could not start', async () => {
     const { openStream } = await open();
     openStream.mockRejectedValue(new Error('NotReadable'));
     await startRecording();
@@ -266,7 +266,7 @@ describe('a recording from the panel', () => {
     host.listScreens.mockResolvedValue([screen]);
   });
 
-  it('asks for missing permissions first', async () => {
+  it('asks for missing permissions before a recording', async () => {
     host.getScreenCapturePermissionStatus.mockResolvedValue('denied' as never);
     const { recorders, given } = await open({ parked: true });
     await startRecording();
@@ -297,7 +297,7 @@ it('hides the app for a full-screen capture from the panel, but not for one from
   );
 });
 
-it('stays alive while the window picker is open, to receive the selected window', async () => {
+it('keeps the panel loaded while the window picker is open, to receive the selected window', async () => {
   const { given } = await open();
   await press('More ways to capture');
   const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
@@ -306,7 +306,7 @@ it('stays alive while the window picker is open, to receive the selected window'
   expect(given.onKeepAlive).toHaveBeenCalled();
 });
 
-it('drops a request and shows an error if there is no screen', async () => {
+it('shows an error instead of taking a screenshot if there is no screen', async () => {
   host.listScreens.mockResolvedValue([]);
   const { given } = await open({ parked: true, pendingCapture: { action: 'clips.captureScreen', requestId: 2 } });
   expect([text(), host.captureScreen.mock.calls.length]).toEqual([expect.stringContaining('No screen source'), 0]);
@@ -380,7 +380,8 @@ describe('a reopened screenshot on this device', () => {
     await press('b.png');
     const requests = host.openImageEditor.mock.calls as unknown as [ImageEditorRequest][];
     expect(requests.map(([request]) => request)).toEqual(expected ? [expect.objectContaining(expected)] : []);
-    // Without `savedPath`, the editor saves a new file. The old one may show more than the shared version.
+    // Without `savedPath`, the editor saves a new file. The existing file must stay, because it may show more than the
+    // shared version.
     if (expected && !('savedPath' in expected)) expect(requests[0]?.[0]).not.toHaveProperty('savedPath');
   });
 });
@@ -415,7 +416,7 @@ it('ignores an older list that arrives after a newer one', async () => {
   expect(text()).toContain('3 captures on this device');
 });
 
-it('says that everything is uploaded only after the library has confirmed it', async () => {
+it('says that everything is uploaded only after the library has confirmed this', async () => {
   const cloud = { recordingId: 4, url: 'https://a', uploadedAt: '' };
   host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm', { cloud })]);
   let tell = (_isKnown: boolean) => {};
@@ -437,7 +438,7 @@ it('says that everything is uploaded only after the library has confirmed it', a
 });
 
 it.each(['loaded', 'error'] as const)(
-  'reloads the library, which was %s, when the panel opens again',
+  'when the panel opens again, reloads the library, which was %s',
   async (phase) => {
     const { draw, given } = await open({ recorderEnabled: true, cloud: { ...props().cloud, phase } });
     await draw({ parked: true });

@@ -51,7 +51,7 @@ function filterCaptures(captures: readonly LocalCapture[], kind: ClipsKind, quer
   );
 }
 
-/** Returns functions that open a recording in an editor. They return null when that isn't possible. */
+/** Each function returns another one that opens the given recording in an editor, or null when that isn't possible. */
 function editorOpeners(
   history: readonly LocalCapture[],
   uploads: Readonly<Record<string, UploadEntry>>,

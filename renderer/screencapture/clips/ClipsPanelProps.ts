@@ -13,7 +13,10 @@ export interface ClipsPanelProps {
   parked: boolean;
   /** Shows the panel, and brings the app's window to the front. */
   onSurfacePanel: () => void;
-  /** Keeps the panel alive when the user switches to another one, because a capture is running. */
+  /**
+   * Called when a capture or an upload needs the panel. The panel then stays loaded, even if the user switches to
+   * another one.
+   */
   onKeepAlive: () => void;
   recorderEnabled: boolean;
   uploadAllowed: boolean;

@@ -15,7 +15,7 @@ it.each([
   [{ phase: 'failed' }, 'failed'],
   [{ phase: 'uploading' }, 'active'],
   [{ phase: 'cancelled' }, 'uploaded'],
-])('an uploaded capture with the new upload %o is %s', (upload, kind) => {
+])('an uploaded capture whose new upload is %o counts as %s', (upload, kind) => {
   const cloud = { recordingId: 1, url: 'old', uploadedAt: '' };
   expect(localUploadState({ id: 'c', cloud }, { c: upload as UploadEntry }).kind).toBe(kind);
 });
@@ -31,7 +31,7 @@ it.each([
   [['a.txt', 'b.doc'], '2 files can’t'.replace('’', "'")],
   [['a.PNG', 'b.png'], ''],
   [['nowhere.png'], 'Save the file to your computer first'],
-])('accepts or rejects the dropped files %o', (names, message) => {
+])('for the dropped files %o, shows the message "%s"', (names, message) => {
   const files = names.map((name) => new File(['x'], name));
   const sorted = sortDroppedFiles(files, ({ name }) => (name.startsWith('nowhere') ? '' : `/tmp/${name}`));
   expect(sorted.message.startsWith(message)).toBe(true);
@@ -46,7 +46,7 @@ it.each([
   [null, ''],
 ])('formats %s seconds as "%s"', (seconds, text) => expect(recordingLength(seconds)).toBe(text));
 
-it('shows the statistics from the list where there are no newer ones', () => {
+it('shows the statistics from the list if there are no newer ones', () => {
   const recording = { kind: 'video', views_count: 4, unique_viewers_count: 2, completion_rate: 70 } as Recording;
   const values = (engagement?: object, changes = {}) =>
     recordingFigures({ ...recording, ...changes } as Recording, engagement).stats.map(({ value }) => value);
@@ -55,7 +55,7 @@ it('shows the statistics from the list where there are no newer ones', () => {
   expect(values(undefined, { kind: 'screenshot' })).toEqual(['4', '2']);
 });
 
-it('reads preferences with unexpected values', () => {
+it('uses a valid setting if the stored one is invalid', () => {
   const read = () => [copyCaptureToClipboardEnabled(), copyLinkEarlyEnabled(), nativeCaptureEnabled()];
   expect(read()).toEqual([true, true, false]);
   for (const key of ['copy-to-clipboard', 'copy-link-early', 'use-native-capture']) {

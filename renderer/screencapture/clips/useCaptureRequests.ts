@@ -5,12 +5,12 @@ import type { CaptureOrigin, ClipsPanelControls } from './useClipsPanelControls'
 
 type Capture = (origin: CaptureOrigin) => unknown;
 
-/** Captures that can't start before the screens are known. */
+/** Captures that can start only after the screens were listed. */
 const NEED_A_SCREEN = ['clips.captureVideo', 'clips.captureScreen'];
 
 /**
- * Runs each capture that was requested elsewhere, once. A request that can't run is dropped, so that it doesn't start
- * unexpectedly later.
+ * Runs each capture that was requested elsewhere, once. A request that can't run now is dropped, because a later start
+ * would surprise the user.
  */
 export function useCaptureRequests(controls: ClipsPanelControls, captures: Record<string, Capture>): void {
   const { props, engine, busy, replyTarget, showPanelError } = controls;
@@ -41,7 +41,7 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
     if (found?.length || pending.current !== action || refreshedFor.current !== count) return;
     pending.current = null;
     log.info('[Clips] shortcut dropped — no screen source after refresh', action);
-    // If listing the screens has failed, the error is already visible.
+    // If the screens couldn't be listed, the error about that is already visible.
     if (found) showPanelError(translator.__('clips_no_screen_source'));
   };
 
@@ -57,7 +57,8 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
       log.info('[Clips] shortcut ignored — capture already in progress', action);
       return;
     }
-    // Set only now, because a dropped request must not change the chat of the current recording.
+    // The chat is set only when the capture starts. A dropped request must not change the chat for the current
+    // recording.
     replyTarget.current = pendingTarget.current;
     captures[action]?.('shortcut');
   });

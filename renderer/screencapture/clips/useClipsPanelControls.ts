@@ -4,7 +4,7 @@ import { log } from '../../foundation/log/log';
 import { type CaptureContext, useCaptureContext } from '../context/useCaptureContext';
 import type { ClipsPanelProps } from './ClipsPanelProps';
 
-/** `panel` for captures from the panel's own controls, `shortcut` for all others. */
+/** `panel` for captures that the user starts in the panel, `shortcut` for all others. */
 export type CaptureOrigin = 'shortcut' | 'panel';
 
 /** State that the parts of the panel share: screenshots, recordings, and opening the editor. */
@@ -16,7 +16,7 @@ export interface ClipsPanelControls {
   setError: (text: string) => void;
   /** Like `setError`, but also shows the panel if it is hidden. */
   showPanelError: (text: string) => void;
-  /** True when the current capture was requested outside the panel. The app's window then stays as it is. */
+  /** True when the current capture was requested outside the panel. The app's window then stays visible. */
   launchedFromOutside: RefObject<boolean>;
   areaStarting: RefObject<boolean>;
   /** The chat for which the next recording is made. */

@@ -10,7 +10,7 @@ const thisDevice: RecorderNavView = { kind: 'local' };
 
 /** Manages which list of captures is selected. */
 export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSetFilter }: ClipsPanelProps) {
-  /** The list in the store, which outlives this panel. */
+  /** The list that is loaded in the store. It stays loaded when the panel closes. */
   const readList: RecorderNavView = { kind: 'cloud', scope: cloud.filter.scope };
   const [chosen, setChosen] = useState<RecorderNavView>(() => (recorderEnabled ? readList : thisDevice));
   const view = recorderEnabled ? chosen : thisDevice;
@@ -35,11 +35,10 @@ export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSe
     if (isUnread) load();
   }, [isUnread]);
 
-  // There are no notifications about recordings that other users add or delete, so the list reloads when the panel
-  // opens.
+  // No event reports that other users have added or deleted recordings, so the list reloads when the panel opens.
   const isNew = useRef(true);
   const readAgain = useEffectEvent(() => {
-    // Doesn't reload a long list, because the user would lose their position in it.
+    // A long list isn't reloaded, because the user would lose their position in it.
     const isAtTop = isNew.current || cloud.items.length <= PAGE_SIZE;
     isNew.current = false;
     if (recorderEnabled && (cloud.phase === 'error' || (cloud.phase === 'loaded' && isAtTop))) onLoadCloud();
@@ -56,7 +55,7 @@ export function useClipsView({ recorderEnabled, parked, cloud, onLoadCloud, onSe
   return {
     view,
     selectClipsView,
-    /** Selects a list in which uploads are visible. */
+    /** Selects a list that shows running uploads. */
     showUploads: () => {
       if (scope !== 'all' && scope !== 'mine') selectClipsView(allRecordings);
     },

@@ -8,7 +8,7 @@ import type { ClipsPanelControls } from './useClipsPanelControls';
 
 export type DropHint = 'upload' | 'unsupported' | 'not-allowed';
 
-/** Uploads files that are dropped on the panel, and returns them for display until they are in the library. */
+/** Uploads files that the user drops on the panel. Returns the files, to show them until they are in the library. */
 export function useDroppedFiles({ props, setError }: ClipsPanelControls, showAllRecordings: () => void) {
   const { recorderEnabled, uploadAllowed, uploads, cloud, onUpload } = props;
   const [hint, setHint] = useState<DropHint | null>(null);

@@ -10,7 +10,7 @@ function readNavOpen(): boolean {
   }
 }
 
-/** True while the navigation is open. Stored, so that it stays that way in the next run. */
+/** True while the navigation is open. Stored, so that it is the same after a restart. */
 export function useNavOpen(): [boolean, (isOpen: boolean) => void] {
   const [isOpen, setOpen] = useState(readNavOpen);
   const change = (next: boolean) => {
@@ -18,7 +18,7 @@ export function useNavOpen(): [boolean, (isOpen: boolean) => void] {
     try {
       localStorage.setItem(KEY, next ? '1' : '0');
     } catch {
-      // Without storage, the setting is not remembered.
+      // Without storage, the setting is lost when the app closes.
     }
   };
   return [isOpen, change];

@@ -101,7 +101,7 @@ it('keeps the app visible for a camera recording, and records no audio without a
   expect(calls.slice(1)).toEqual([['showCameraBubble', { deviceId: 'cam', variant: 'preview' }]]);
 });
 
-it('reverts its changes to the screen if the recorder fails or ends at once', async () => {
+it('hides its controls and shows the app again if the recording fails or ends at once', async () => {
   const fail = () => Promise.reject(new Error('no microphone'));
   await expect(start({}, fail)).rejects.toThrow('no microphone');
   expect(names().slice(-2)).toEqual(['hideRecordingBar', 'restoreAppWindow']);
@@ -109,7 +109,7 @@ it('reverts its changes to the screen if the recorder fails or ends at once', as
   expect(names()).not.toContain('showCameraBubble');
 });
 
-it('hides controls that another window has opened only if the recording ended by itself', async () => {
+it('when a recording ends by itself, also hides controls that another window has opened', async () => {
   const end = (wasCommanded: boolean) => start({}, async ({ onEnd }) => onEnd?.(wasCommanded), false);
   await end(true);
   expect(names()).not.toContain('hideRecordingBar');
@@ -122,7 +122,7 @@ it.each([
   [{ regionDisplayId: 'gone', displayId: 'd1' }, 's1'],
   [{ sourceId: 's1' }, 's1'],
   [{ sourceId: 'gone' }, 's2'],
-])('for %o, picks the screen %s', (wish, id) => expect(pickScreenSource(screens, wish)).toBe(id));
+])('when %o is requested, records the screen %s', (wish, id) => expect(pickScreenSource(screens, wish)).toBe(id));
 
 it('numbers the displays from left to right', () => {
   const format = (key: string, values: Record<string, string>) => [key, ...Object.values(values)].join(' ');
@@ -139,7 +139,7 @@ it.each([
   ['old', ['a', 'default'], 'default'],
   ['old', ['a'], 'a'],
   ['default', [], ''],
-])('if "%s" is selected and %o are connected, uses the microphone "%s"', (choice, ids, id) =>
+])('if "%s" is selected and the devices %o are connected, uses the microphone "%s"', (choice, ids, id) =>
   expect(
     resolveMicrophoneChoice(
       choice,

@@ -19,11 +19,11 @@ export interface RecordingChoices extends VideoPrefs {
 }
 
 export interface RecordingStart {
-  /** False if another window shows the controls. */
+  /** False if another window shows the recording controls. */
   showBar?: boolean;
   /** True for a recording that was requested outside the panel. The app's window then isn't hidden. */
   keepAppOnScreen?: boolean;
-  /** Called at the end of a recording. If it returns true, another one starts at once, so the app must stay hidden. */
+  /** Called at the end of a recording. Returns true when another one starts at once, so that the app stays hidden. */
   willRestart?: () => boolean;
   isStopWanted?: RecordingOptions['isStopWanted'];
 }
@@ -45,7 +45,7 @@ interface RecordingPage {
   record: (options: RecordingOptions) => Promise<void>;
   onScreens: (screens: ScreenSourceInfo[]) => void;
   onSource: (sourceId: string) => void;
-  /** Called when the recording ends. The promise resolves when all windows around it are closed. */
+  /** Called when the recording ends. The promise resolves when all windows that it had opened are closed. */
   onLowered: (lowering: Promise<void>) => void;
   onSourceLost: RecordingOptions['onSourceLost'];
   onDiskFull: RecordingOptions['onDiskFull'];
@@ -160,7 +160,7 @@ async function recordWith(
     ...(hasArea(screen) && { screenCaptureSize: { width: screen.width, height: screen.height } }),
     ...(screen?.scaleFactor && { screenScaleFactor: screen.scaleFactor }),
     isStopWanted: options.isStopWanted,
-    // The first level starts the timer in the controls, so none is sent before the recording runs.
+    // The first microphone level starts the timer in the recording controls, so none is sent before the recording runs.
     onMicLevel: (level) => isRunning && !options.willRestart?.() && tellLevel(level),
     onSourceLost: (source) => {
       if (source === 'microphone') host.sendRecordingBarMicLevel({ level: 0, hasMic: false });
@@ -184,7 +184,7 @@ async function recordWith(
   }
 }
 
-/** Starts a recording, and opens the windows around it. They close when it ends. */
+/** Starts a recording, and opens its windows, for example the controls. They close when the recording ends. */
 export async function startCaptureRecording(
   choices: RecordingChoices,
   options: RecordingStart,

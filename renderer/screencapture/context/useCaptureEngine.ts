@@ -36,7 +36,8 @@ function useCaptureHistory() {
     const reading = readings.current.begun;
     try {
       const captures = await platform.screencapture.listSavedCaptures();
-      // An older request can take longer than a newer one, because it creates thumbnails. Its result is outdated.
+      // An older request may take longer than a newer one, because the host first creates missing thumbnails. Its
+      // outdated result is ignored.
       if (reading < readings.current.shown) return;
       readings.current.shown = reading;
       setHistory(captures);

@@ -86,7 +86,7 @@ export function useCaptureSources(setError: (text: string) => void, displayChoic
         });
         return running;
       },
-      /** Windows are listed only here, because that takes a screenshot of each. */
+      /** Windows are listed only when the user needs them, because that takes a screenshot of each. */
       async refreshSources(kind: string): Promise<void> {
         await (SCREEN_KINDS.includes(kind) ? listScreens() : listWindows());
       },

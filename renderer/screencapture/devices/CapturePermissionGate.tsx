@@ -15,7 +15,7 @@ import {
 
 interface CapturePermissionGateProps {
   open: boolean;
-  /** In display order. */
+  /** The permissions that the recording needs, in the order in which they are shown. */
   required: readonly CapturePermissionKind[];
   statuses: CapturePermissionStatuses;
   /** True while a permission is being requested or checked. */

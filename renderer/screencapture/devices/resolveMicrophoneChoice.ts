@@ -2,7 +2,8 @@
 export function resolveMicrophoneChoice(choice: string, inputs: readonly { deviceId: string }[]): string {
   if (!choice) return '';
   const ids = inputs.map(({ deviceId }) => deviceId);
-  // Without permission, the IDs of all devices are empty, so the stored one can't be checked.
+  // Without permission, the IDs of all devices are empty. It is then unknown whether the stored microphone is
+  // connected, so it is used anyway.
   if (ids.includes('') || ids.includes(choice)) return choice;
   return ids.includes('default') ? 'default' : (ids[0] ?? '');
 }

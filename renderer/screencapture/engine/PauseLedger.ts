@@ -23,7 +23,7 @@ export class PauseLedger {
     return this.#pausedAt === null ? 0 : Math.max(0, this.#now() - this.#pausedAt);
   }
 
-  /** Includes pauses. */
+  /** Milliseconds since the start, including pauses. */
   elapsedMs(): number {
     return this.#now() - this.#startedAt;
   }

@@ -3,10 +3,10 @@ import { log } from '../../foundation/log/log';
 import { forgetRecording, keepChunk, keepRecording, nameFilm, readChunks } from './keptRecordings';
 import { withDuration } from './withDuration';
 
-/** The browser has several names for this error. */
+/** When the disk is full, browsers throw errors with different names. */
 const isDiskFull = (failure: unknown) => /QuotaExceeded|IO ?error|NO_SPACE/i.test(String(failure));
 
-/** IDs of the recordings that this page has made. `recoverRecordings` must ignore them. */
+/** IDs of the recordings that this page has made. `recoverRecordings` must ignore them, because they aren't lost. */
 export const ownRecordings = new Set<string>();
 
 /** Writes a recording to disk while it is being made. Keeps in memory only what has not been written yet. */
@@ -24,7 +24,10 @@ export class RecordingKeeper {
     this.#writing = keepRecording(this.#id, mimeType, keptAccount()).catch((failure) => this.#fail(failure));
   }
 
-  /** From now on, the recording stays in memory, and would be lost in a crash. If the disk is full, it ends. */
+  /**
+   * Called when writing to disk fails. From then on, the recording stays in memory and would be lost in a crash. If the
+   * disk is full, the recording ends.
+   */
   #fail(failure: unknown): void {
     log.error('[screencapture/RecordingKeeper] recording is held in memory from here on', failure);
     if (!this.#isFailing && isDiskFull(failure)) this.#onDiskFull();
@@ -57,8 +60,8 @@ export class RecordingKeeper {
   }
 
   /**
-   * Returns the whole recording. A full disk closes the database, after which its blobs can't be read any more and must
-   * be loaded again.
+   * Returns the whole recording. When the disk is full, the browser closes the database, and the blobs from it can't be
+   * read any more. They are therefore loaded again.
    */
   async #read(type: string, durationMs: number): Promise<Blob> {
     await this.#writing;

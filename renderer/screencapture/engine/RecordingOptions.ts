@@ -4,7 +4,7 @@ import type { Size } from '../captureSizes';
 export interface RecordingOptions {
   mode: 'screen' | 'camera';
   screenSourceId?: string;
-  /** Empty for any camera. */
+  /** Without an ID, any camera is used. */
   cameraDeviceId?: string;
   /** `default` is the system's default microphone. Without an ID, no microphone is recorded. */
   microphoneDeviceId?: string;
@@ -15,16 +15,18 @@ export interface RecordingOptions {
   outputSize?: Size;
   /** Size of the whole screen in pixels. */
   screenCaptureSize?: Size;
-  /** Pixels per point. */
+  /** Number of pixels in a point. */
   screenScaleFactor?: number;
   /** Returns true if the user has clicked Stop before the recording could start. */
   isStopWanted?: () => boolean;
   onMicLevel?: (level: number) => void;
   /** Called when the microphone, the screen or the camera is lost during the recording. */
   onSourceLost?: (source: LostSource) => void;
-  /** Called when the disk is full. The recording ends, but nothing is lost. */
+  /** Called when the disk is full. The recording ends, but keeps everything up to then. */
   onDiskFull?: () => void;
-  /** Called when the recorder has stopped, by a command or by itself. The video follows later. */
+  /**
+   * Called when the recorder has stopped. `wasCommanded` is false if it has stopped by itself. The video follows later.
+   */
   onEnd?: (wasCommanded: boolean) => void;
 }
 

@@ -13,8 +13,8 @@ import type { RecordingOptions } from './RecordingOptions';
 const TAG = '[screencapture/useVideoRecorder]';
 const CHUNK_MS = 1000;
 /**
- * How long to wait for the microphone, in milliseconds. If it was idle, it can take seconds to start, and the first
- * words would be missing.
+ * Milliseconds to wait for the microphone. If it was idle, it can take seconds to start, and the first words would be
+ * missing.
  */
 const LONGEST_DEAF_MS = 3000;
 
@@ -27,13 +27,13 @@ function markAsDetail(track: MediaStreamTrack): void {
   try {
     track.contentHint = 'detail';
   } catch {
-    // The recording also works without this hint.
+    // The hint only improves the quality, so the recording works without it.
   }
 }
 
 function createRecorder(stream: MediaStream, media: MediaRuntime, size?: Size) {
   const mimeType = recordingMimeTypes.find((type) => media.canRecord(type));
-  // Tracks that are created from another one don't report their size.
+  // A track that was created from another one doesn't report its size, so `size` is needed.
   const { width, height, frameRate } = { ...stream.getVideoTracks()[0]?.getSettings(), ...size };
   const videoBitsPerSecond = videoBitrate(
     positiveNumberOr(width, 1920),
@@ -105,7 +105,8 @@ export class RecordingRun {
     const time = new PauseLedger();
     this.#time = time;
     recorder.ondataavailable = ({ data }) => {
-      // A length of 0 marks a recording that has not begun. It is deleted after a crash.
+      // Until the recording has begun, it is stored with a length of 0. After a crash, such a recording is deleted
+      // instead of saved.
       if (data.size > 0) keeper.add(data, this.#hasBegun ? Math.max(1, time.recordedMs()) : 0);
     };
     const ended = new Promise<void>((resolve) => {
@@ -159,7 +160,7 @@ export class RecordingRun {
     const { onSourceLost } = this.#options;
     microphone?.getAudioTracks()[0]?.addEventListener('ended', () => onSourceLost?.('microphone'));
     picture.getVideoTracks()[0]?.addEventListener('ended', () => {
-      // Otherwise, the recording would continue with audio and a still image.
+      // If the screen is lost, the recording ends. Otherwise, it would continue with a still image.
       onSourceLost?.('picture');
       this.end();
     });
@@ -216,12 +217,16 @@ export class RecordingRun {
     this.end();
   }
 
-  /** Ends the recording without a command from the user. The controls don't know about it yet. */
+  /**
+   * Ends the recording. When the user asks for this, call `stop` instead, because `onEnd` otherwise reports that the
+   * recording has ended by itself.
+   */
   end(): void {
-    // Remembered for a recorder that is still being created. Nothing that is shown from now on may be recorded.
+    // If the recorder is still being created, it must not start later, because the user no longer expects to be
+    // recorded.
     this.#isEndWanted = true;
     if (!this.#recorder || this.#recorder.state === 'inactive') return;
-    // The time that the recorder needs to finish the video doesn't count.
+    // The recorder needs some time to finish the video. This time isn't part of the recording, so it isn't counted.
     this.#time?.pause();
     this.#recorder.stop();
   }

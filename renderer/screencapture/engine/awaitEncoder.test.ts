@@ -11,8 +11,8 @@ beforeEach(() => {
 });
 
 /**
- * Starts a recorder that writes data once its encoder exists and it has received `neededMs` of audio. Returns how much
- * it received.
+ * Starts a fake recorder. It writes data once its encoder exists and it has received `neededMs` of audio. Returns the
+ * milliseconds that it has received.
  */
 async function start(neededMs: number) {
   const recorder = new FakeRecorder({});
@@ -34,7 +34,7 @@ async function start(neededMs: number) {
   return heardMs;
 }
 
-it('pauses the recorder while its encoder is being created', async () => expect(await start(200)).toBe(250));
+it('pauses the recorder while the encoder is being created', async () => expect(await start(200)).toBe(250));
 
 it('lets the recorder run again if the first part was too short to be written', async () =>
   expect(await start(400)).toBe(500));

@@ -2,7 +2,10 @@ import { sleep } from '../../foundation/utils/timing';
 import { nextFrame } from './framesOf';
 
 const LONGEST_FIRST_FRAME_MS = 3000;
-/** Milliseconds. The recorder processes audio in parts of a certain length. */
+/**
+ * Milliseconds for which a new recorder runs before it is paused. In a shorter time, it might not receive a complete
+ * part of the audio, and would write nothing.
+ */
 const FIRST_PART_MS = 250;
 const LONGEST_REST_MS = 800;
 const STEP_MS = 50;
@@ -10,9 +13,9 @@ const TRIES = 4;
 
 export interface StartingRecorder {
   recorder: MediaRecorder;
-  /** The video track, then the audio track. If the audio starts later than the video, nothing is written until then. */
+  /** The video track, then the audio track. The recorder writes nothing until both have started. */
   tracks: readonly MediaStreamTrack[];
-  /** Returns true when a part of the video has been written. */
+  /** Returns true when the recorder has written a part of the video. */
   hasWritten: () => boolean;
   /** Pauses the recorder. `goOn` resumes it. */
   rest: () => void;
@@ -20,15 +23,16 @@ export interface StartingRecorder {
 }
 
 /**
- * Pauses a new recorder until its encoder has written something. The encoder is created when the first frame arrives,
- * which can take seconds. Until then, further frames are dropped, and the video would stand still while its audio
- * continues.
+ * Pauses a new recorder until its encoder exists. The encoder is created when the first frame arrives, which can take
+ * seconds. Until then, further frames are dropped while the audio continues. Without the pause, the video would begin
+ * with a still image.
  */
 export async function awaitEncoder(starting: StartingRecorder): Promise<void> {
   const { recorder, tracks, hasWritten, rest, goOn } = starting;
   for (let tries = 0; tries < TRIES && recorder.state !== 'inactive'; tries++) {
     goOn();
-    // A still screen provides a frame only when a new listener is added. The recorder receives this frame as well.
+    // If nothing moves on the screen, the track provides a new frame only for a new reader. The track is therefore read
+    // here, and the recorder receives the frame as well.
     const longestMs = tries === 0 ? LONGEST_FIRST_FRAME_MS : FIRST_PART_MS;
     for (const track of tracks) await nextFrame(track, longestMs).catch(() => {});
     await sleep(FIRST_PART_MS);

@@ -27,7 +27,7 @@ const compose = async (options: Parameters<typeof composeScreen>[1], refuses = f
   return { size: composed?.size, isScreen: composed?.track === (track as unknown), scaled: track.settings.width };
 };
 
-it('lets Chromium scale a whole screen, and records it unchanged if no scaling is necessary or possible', async () => {
+it('lets Chromium scale a screen to the selected size, if that is necessary and possible', async () => {
   const box = { width: 1920, height: 1080 };
   expect(await compose({ outputSize: box })).toEqual({
     size: { width: 1728, height: 1080 },

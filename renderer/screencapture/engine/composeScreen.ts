@@ -47,8 +47,8 @@ export interface ComposedScreen {
 }
 
 /**
- * Crops and scales a screen for a recording. Doesn't use a canvas, which needs most of a CPU core and stops in a hidden
- * window. Null when the screen can be recorded unchanged.
+ * Crops and scales a screen for a recording. Returns null when the screen can be recorded unchanged. Doesn't use a
+ * canvas, because that needs most of a CPU core and stops in a hidden window.
  */
 export async function composeScreen(
   screen: MediaStreamTrack,

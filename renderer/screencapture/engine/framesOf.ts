@@ -9,7 +9,7 @@ export const framesOf = (track: MediaStreamTrack): ReadableStream<VideoFrame> =>
 /** Resolves when the track provides a frame, or after the time limit. */
 export async function nextFrame(track: MediaStreamTrack, longestMs: number): Promise<void> {
   const listener = track.clone();
-  // Stopping the clone also ends the reader. Otherwise, it would keep the device open.
+  // After the time limit, stopping the cloned track ends the wait for a frame.
   const timer = setTimeout(() => listener.stop(), longestMs);
   try {
     const { value } = await framesOf(listener).getReader().read();

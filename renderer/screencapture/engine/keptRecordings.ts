@@ -15,9 +15,9 @@ interface RecordingFacts {
   id: string;
   mimeType: string;
   startedAt: number;
-  /** Length when the last chunk was written. */
+  /** Length of the recording when its last chunk was written. */
   durationMs?: number;
-  /** The user who made the recording. Null on the sign-in page. */
+  /** The user who made the recording. Null if nobody was signed in. */
   account: string | null;
 }
 
@@ -64,7 +64,7 @@ export async function keepRecording(id: string, mimeType: string, account: strin
   await (await open()).put('recordings', { id, mimeType, startedAt: Date.now(), account });
 }
 
-/** Returns a blob with the same content, which is on disk instead of in memory. */
+/** Stores a part of a recording. Returns a blob with the same content that is on disk instead of in memory. */
 export async function keepChunk(id: string, index: number, chunk: Blob, durationMs: number): Promise<Blob> {
   const db = await open();
   const change = db.transaction(['recordings', 'chunks'], 'readwrite');
@@ -74,7 +74,7 @@ export async function keepChunk(id: string, index: number, chunk: Blob, duration
     change.objectStore('chunks').put(chunk, [id, index]),
     facts && recordings.put({ ...facts, durationMs }),
   ]);
-  // Only this promise rejects with the reason for a failed write.
+  // If the write fails, only this promise contains the reason.
   await change.done;
   return (await db.get('chunks', [id, index])) ?? chunk;
 }

@@ -2,7 +2,10 @@ import { filmElements, numberIn } from '../../../common/filmElements';
 import { FRAMES_PER_SECOND } from '../../../common/recordingFormat';
 
 const [CLUSTER, GROUP] = [0x1f43b675, 0xa0];
-/** First bytes of each cluster in a recording. The recorder doesn't know the cluster's size yet. */
+/**
+ * A WebM recording consists of clusters, which begin with these bytes. The last eight mean that the recorder didn't
+ * know the cluster's size.
+ */
 const BEGINNING = [0x1f, 0x43, 0xb6, 0x75, 0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff];
 const WINDOW_BYTES = 2 ** 20;
 
@@ -10,7 +13,7 @@ const WINDOW_BYTES = 2 ** 20;
 async function findLastCluster(film: Blob): Promise<number | null> {
   for (let end = film.size; end > BEGINNING.length; end -= WINDOW_BYTES) {
     const start = Math.max(0, end - WINDOW_BYTES);
-    // The first bytes of a cluster may be split between two windows.
+    // The first bytes of a cluster may be split between two windows, so the windows overlap.
     const bytes = new Uint8Array(await film.slice(start, end + BEGINNING.length).arrayBuffer());
     for (let at = bytes.length - BEGINNING.length; at >= 0; at--) {
       if (BEGINNING.every((byte, place) => bytes[at + place] === byte)) return start + at;
@@ -26,7 +29,7 @@ export async function lengthOfFilm(film: Blob): Promise<number> {
   let [clusterTime, last] = [0, 0];
   for await (const { id, data } of filmElements(film.slice(begin), new Set([CLUSTER, GROUP]))) {
     if (id === 0xe7 && data) clusterTime = numberIn(data);
-    // After the track number, a block contains its time within the cluster.
+    // A block begins with its track number, followed by its time within the cluster.
     else if ((id === 0xa3 || id === 0xa1) && data) {
       last = Math.max(last, clusterTime + new DataView(data.buffer, data.byteOffset).getInt16(1));
     }

@@ -22,7 +22,7 @@ export const mediaRuntime: MediaRuntime = {
     navigator.mediaDevices.addEventListener('devicechange', handler);
     return () => navigator.mediaDevices.removeEventListener('devicechange', handler);
   },
-  // Has no output device, because an idle speaker would delay the recorded audio.
+  // The audio context has no output device, because an idle speaker would delay the recorded audio.
   createAudioContext: () => new AudioContext({ sinkId: { type: 'none' } } as AudioContextOptions),
   createStream: (tracks) => new MediaStream(tracks),
   createRecorder: (stream, options) => new MediaRecorder(stream, options),

@@ -6,7 +6,7 @@ import { startMicLevelMeter } from './startMicLevelMeter';
 const TAG = '[screencapture/useVideoRecorder]';
 
 export interface AudioMix {
-  /** A single track. Empty if there is no audio. */
+  /** Contains the mixed track, or nothing when there is no audio. */
   tracks: MediaStreamTrack[];
   /** Unmutes the audio, which is silent until then. */
   open: () => void;

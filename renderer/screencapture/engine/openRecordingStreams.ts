@@ -36,7 +36,7 @@ async function openScreen(open: Open, options: RecordingOptions): Promise<MediaS
   const request = (withAudio: boolean) =>
     open(desktopConstraints(screenSourceId, { ...size, maxFrameRate: FRAMES_PER_SECOND }, withAudio));
   if (!includeSystemAudio) return request(false);
-  // Some systems don't allow recording their audio. In this case, records only the screen.
+  // Some systems don't allow apps to record the system audio. The recording then contains only the screen.
   return request(true).catch((failure) => {
     log.warn(TAG, 'no system audio from this source', failure);
     return request(false);
@@ -52,7 +52,10 @@ async function openCamera(open: Open, deviceId?: string): Promise<MediaStream> {
   }
 }
 
-/** Opens the devices for a recording. Adds each stream to `opened`, even if a later one fails. */
+/**
+ * Opens the devices for a recording. Adds each stream to `opened`, so that the caller can close it if a later one
+ * fails.
+ */
 export async function openRecordingStreams(
   options: RecordingOptions,
   media: MediaRuntime,

@@ -37,7 +37,7 @@ beforeEach(async () => {
 });
 
 describe('a recording', () => {
-  it('ends as a single video, and releases every device', async () => {
+  it('returns a single video at the end of a recording, and releases every device', async () => {
     const { run, recorder, ended, streams } = await record({ ...screen, microphoneDeviceId: 'default' });
     recorder.write('one');
     recorder.write('two');
@@ -77,7 +77,7 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings()).toHaveLength(isStopped ? 0 : 1);
   });
 
-  it('is on the disk while it runs, and is saved after a crash', async () => {
+  it('writes a recording to disk while it runs, so that it can be saved after a crash', async () => {
     const { recorder } = await record();
     recorder.write('before the crash');
     await settle();
@@ -99,7 +99,7 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings()).toEqual([]);
   });
 
-  it('is saved after a crash only for its own user, and not again if the host already has it', async () => {
+  it('after a crash, saves a recording only for its own user, and only once', async () => {
     await kept.keepRecording('a', 'video/webm', 'acme.example|8');
     await kept.keepChunk('a', 0, new Blob(['film']), 900);
     expect(await kept.listKeptRecordings('acme.example|7')).toEqual([]);
@@ -113,7 +113,7 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings('acme.example|8')).toEqual([]);
   });
 
-  it('contains its length, even after a crash', async () => {
+  it('writes the length into a recording, even after a crash', async () => {
     await kept.keepRecording('a', 'video/webm; codecs=vp9');
     const head = new Uint8Array([0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x80]);
     await kept.keepChunk('a', 0, new Blob([head]), 900);
@@ -124,7 +124,7 @@ describe('a recording', () => {
     expect(whole.size).toBe(head.length + 4 + 11);
   });
 
-  it('ends without losing anything when the disk is full', async () => {
+  it('ends a recording without losing anything when the disk is full', async () => {
     const onDiskFull = vi.fn();
     const { recorder, ended } = await record({ ...screen, onDiskFull });
     recorder.write('one');
@@ -135,7 +135,7 @@ describe('a recording', () => {
     expect(onDiskFull).toHaveBeenCalledOnce();
   });
 
-  it('is complete even if the database was closed and its blobs became unreadable', async () => {
+  it('returns the complete recording even if the browser has closed the database', async () => {
     const { keepChunk } = kept;
     vi.spyOn(kept, 'keepChunk').mockImplementation(async (...chunk) => {
       await keepChunk(...chunk);
@@ -148,7 +148,7 @@ describe('a recording', () => {
     expect(await (await kept.readFilm((await ended)?.blob as Blob)).text()).toBe('oneend');
   });
 
-  it('continues without a lost microphone, but ends when the screen is lost', async () => {
+  it('continues a recording when the microphone is lost, but ends it when the screen is lost', async () => {
     const onSourceLost = vi.fn();
     const { recorder, ended, streams } = await record({ ...screen, microphoneDeviceId: 'm', onSourceLost });
     const [microphone, picture] = streams.flatMap(({ tracks }) => tracks);
@@ -159,7 +159,7 @@ describe('a recording', () => {
     expect(onSourceLost.mock.calls).toEqual([['microphone'], ['picture']]);
   });
 
-  it('is deleted when the user discards it', async () => {
+  it('deletes a recording when the user discards it', async () => {
     const { run, recorder, ended } = await record();
     recorder.write('one');
     run.stop(true);
@@ -168,7 +168,7 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings()).toEqual([]);
   });
 
-  it('closes opened devices when it can’t start', async () => {
+  it('closes opened devices when a recording can’t start', async () => {
     const fake = fakeMedia();
     const run = new RecordingRun({ mode: 'screen', microphoneDeviceId: 'm' }, fake.media, () => {});
     await expect(run.start()).rejects.toThrow('No screen source ID provided');
@@ -201,9 +201,9 @@ it.each([
     { width: 1280, height: 720 },
   ],
   [{ width: 1001, height: 501 }, undefined, { width: 1002, height: 502 }],
-])('fits %o into %o as %o', (source, box, size) => expect(outputDimensions(source, box)).toEqual(size));
+])('scales %o to fit into %o: %o', (source, box, size) => expect(outputDimensions(source, box)).toEqual(size));
 
-it('crops to whole pixels with even sides, and limits the bitrate', () => {
+it('crops a recording to whole pixels with even sides, and limits its bitrate', () => {
   const cropRect = { x: 10.4, y: 3, width: 301.5, height: 201 };
   expect(sourceRectangle({}, { cropRect, screenScaleFactor: 2 })).toEqual({ x: 21, y: 6, width: 602, height: 402 });
   expect([videoBitrate(640, 480, 30), videoBitrate(1920, 1080, 30), videoBitrate(7680, 4320, 60)]).toEqual([
@@ -221,7 +221,7 @@ const cluster = (beginsAt: number, pictureAt: number) => [
 it.each([
   ['the time for which it was recorded', [...new TextEncoder().encode('film')], 1500],
   ['its own, when it ran on while its recorder rested', [...cluster(0, 900), ...cluster(1000, 600)], 1600 + 1000 / 30],
-])('writes the length into a video: %s', async (_which, content, lengthMs) => {
+])('writes the length into a video (%s)', async (_which, content, lengthMs) => {
   const head = [0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x82, 7, 8];
   const type = 'video/webm; codecs=vp9';
   const film = await withDuration(new Blob([new Uint8Array([...head, ...content])], { type }), 1500);
@@ -231,7 +231,7 @@ it.each([
   expect([...bytes]).toEqual([...head.slice(0, 6), 0x82 + 11, 7, 8, 0x44, 0x89, 0x88, ...length, ...content]);
 });
 
-it('measures the time without pauses', () => {
+it('does not count pauses in the length of a recording', () => {
   let now = 0;
   const time = new PauseLedger(() => now);
   for (const step of [() => time.pause(), () => time.pause(), () => time.resume(), () => time.pause()]) {

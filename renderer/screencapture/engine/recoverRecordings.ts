@@ -7,10 +7,15 @@ import { ownRecordings } from './RecordingKeeper';
 import { saveFilm } from './saveFilm';
 import { isStaged } from './stageFilm';
 
-/** Milliseconds. Long enough for the user to open the file, which is also listed with the captures. */
+/**
+ * Milliseconds for which the notification stays visible, so that the user has time to open the file. The captures panel
+ * also lists the file.
+ */
 const NOTICE_MS = 20_000;
 
-/** Saves recordings that were interrupted when an earlier run ended. If that fails, the next run tries again. */
+/**
+ * Saves recordings that were interrupted when the app closed or crashed. If saving fails, the next start tries again.
+ */
 export async function recoverRecordings(): Promise<void> {
   try {
     const lost = (await listKeptRecordings(keptAccount())).filter(({ id }) => !ownRecordings.has(id));

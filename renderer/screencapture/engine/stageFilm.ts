@@ -8,8 +8,8 @@ const stagedPaths = new WeakMap<Blob, string>();
 const nameOf = (film: Blob) => stagedVideoName(film.type, recordingIdOf(film));
 
 /**
- * Writes a recording to a file of the host, and returns its path for an editor or a save. Then deletes the page's copy,
- * because the host reopens the file after a crash, and the recording would appear twice.
+ * Hands a recording over to the host, which writes it to a file, and returns the file's path. Then deletes the page's
+ * copy. After a crash, the host reopens the file, and the recording would otherwise appear twice.
  */
 export async function stageFilm(film: Blob): Promise<string> {
   const path = stagedPaths.get(film) ?? (await handOver(film));
@@ -32,10 +32,7 @@ async function handOver(film: Blob): Promise<string> {
   }
 }
 
-/**
- * True when an earlier run has already passed this recording to the host, but ended before it could delete the page's
- * copy.
- */
+/** True when the host already has this recording, because the app closed before the page could delete its own copy. */
 export async function isStaged(film: Blob): Promise<boolean> {
   try {
     return (await platform.screencapture.stagedVideo({ name: nameOf(film), isLeft: true })) !== null;

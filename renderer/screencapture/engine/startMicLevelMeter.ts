@@ -1,7 +1,7 @@
 const INTERVAL_MS = 100;
 const SAMPLES = 2048;
 
-/** Reports the microphone's volume from 0 to 1, ten times per second. Returns a function that stops this. */
+/** Reports the microphone's volume from 0 to 1, ten times per second. Returns a function that ends the reports. */
 export function startMicLevelMeter(
   context: AudioContext,
   microphone: AudioNode,

@@ -12,7 +12,7 @@ interface RecorderState {
   isPaused: boolean;
   /** Contains only the last finished recording, or nothing. */
   recordedBlobs: Blob[];
-  /** Length without pauses. */
+  /** Length of the recording without its pauses. */
   recordedDurationMs: number;
 }
 
@@ -44,7 +44,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
         change({ recordedBlobs: [] });
         const next = new RecordingRun(options, media, finish);
         run.current = next;
-        // The user has signed out, and could not stop this recording.
+        // The user has signed out and can't stop this recording any more, so it ends at once.
         if (isGone.current) next.end();
         try {
           await next.start();
@@ -52,7 +52,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
           run.current = null;
           throw failure;
         }
-        // The recording may have ended while it was starting.
+        // The recording may have ended while it was starting, so it must not be shown as running.
         if (run.current !== next) return;
         change({ isRecording: true, isPaused: next.isPaused });
       },

@@ -3,7 +3,7 @@ import { lengthOfFilm } from './lengthOfFilm';
 const INFO = [0x15, 0x49, 0xa9, 0x66];
 const DURATION = [0x44, 0x89, 0x88];
 const HEAD_BYTES = 256;
-/** Largest size that fits into one byte. */
+/** Largest size that WebM can write as one byte. */
 const LARGEST_SIZE = 126;
 
 function findInfo(head: Uint8Array): number {
@@ -18,8 +18,8 @@ const readHead = (film: Blob) => film.slice(0, HEAD_BYTES).arrayBuffer();
  */
 export async function withDuration(film: Blob, recordedMs: number): Promise<Blob> {
   if (!film.type.startsWith('video/webm')) return film;
-  // `recordedMs` can be too short, because on a busy machine, the video continues while its recorder is paused. The
-  // length in the file can be too short, because a still screen provides no frames at the end.
+  // Both lengths can be too short. `recordedMs` is too short if the video continued while its recorder was paused, as
+  // on a busy machine. The length in the file is too short if a still screen provided no frames at the end.
   const durationMs = Math.max(recordedMs, await lengthOfFilm(film).catch(() => 0));
   if (durationMs === 0) return film;
   // If reading fails, the video is returned without a length.

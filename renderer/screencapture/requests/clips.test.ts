@@ -22,7 +22,7 @@ const ask = (roomId: number) => dispatch(startClipReplyAsync({ roomId, roomName:
 
 beforeEach(() => localStorage.clear());
 
-it('requests one recording at a time, and only for valid rooms', async () => {
+it('remembers only the last requested recording, and rejects invalid rooms', async () => {
   expect([await ask(0), await ask(1.5), selectPendingCapture(getState())]).toEqual([false, false, null]);
   localStorage.setItem('useClips', 'false');
   expect(await ask(5)).toBe(false);
@@ -34,7 +34,7 @@ it('requests one recording at a time, and only for valid rooms', async () => {
   expect(getState().clips).toMatchObject({ pendingCapture: null, panelKeepAlive: true });
 });
 
-it('registers only shortcuts of features that the company uses', async () => {
+it('registers only the shortcuts of apps that the company uses', async () => {
   const apply = vi.fn(async () => ({ 'clips.captureVideo': true }));
   await dispatch(syncShortcutsToMain(apply));
   const [given] = apply.mock.calls[0] as unknown as [Record<string, string>];
@@ -44,7 +44,7 @@ it('registers only shortcuts of features that the company uses', async () => {
   expect(getState().clips.registration).toEqual({ 'clips.captureVideo': true });
 });
 
-it('uses the features of the last run until the server has responded', () => {
+it('until the server has responded, registers the shortcuts of the apps that were available last time', () => {
   const { recorder, desktopBootstrap, ...rest } = getState();
   const remembered = { userId: '7', rail: { apps: [{ key: 'ai_notepad', accessible: true }] } };
   const started = {

@@ -9,7 +9,7 @@ function isSwitchedOn(): boolean {
   }
 }
 
-/** Checks whether captures are available, and which conditions aren't met. */
+/** Checks whether the user can take captures now, and which conditions aren't met. */
 export function clipsReadiness(getState: () => RootState) {
   const { auth, recorder } = getState();
   const flagOn = isSwitchedOn();

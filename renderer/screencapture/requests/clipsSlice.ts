@@ -12,20 +12,23 @@ export interface ClipTarget {
 }
 
 export interface CaptureRequest {
-  /** For example `clips.captureVideo`. */
+  /** ID of the command, for example `clips.captureVideo`. */
   action: string;
   requestId: number;
   sendTo?: ClipTarget;
 }
 
 interface ClipsState {
-  /** Waits until the Clips panel accepts it. */
+  /** The requested capture, until the Clips panel has accepted it. */
   pendingCapture: CaptureRequest | null;
-  /** True from the first request on. The panel then stays loaded, even while it is hidden. */
+  /**
+   * True once a capture was requested or a task is running in the Clips panel. The panel then stays loaded, even while
+   * it is hidden.
+   */
   panelKeepAlive: boolean;
   requestSeq: number;
   shortcuts: ShortcutBindings;
-  /** The host's response to the last registration of shortcuts. */
+  /** The host's response when the shortcuts were last registered. */
   registration: Record<string, unknown>;
   windowsKeysChangePending: boolean;
 }
@@ -54,7 +57,7 @@ const slice = createSlice({
     captureIntentConsumed: (state) => {
       state.pendingCapture = null;
     },
-    /** Something is running in the panel, and must continue when the user switches to another one. */
+    /** Called when something in the panel must continue while the user is in another panel. */
     panelKeptAlive: (state) => {
       state.panelKeepAlive = true;
     },
@@ -85,8 +88,8 @@ export const selectClipShortcuts = ({ clips }: RootState) => clips.shortcuts;
 export const selectClipsPanelKeepAlive = ({ clips }: RootState) => clips.panelKeepAlive;
 
 /**
- * Shortcuts of disabled features are not registered, so that other programs can use them. Until the server has
- * responded, the apps of the last run count.
+ * Returns which apps may register their shortcuts. Other programs can use the shortcuts of disabled apps. Until the
+ * server has responded, the apps that were enabled in the last run count as enabled.
  */
 export const selectShortcutFeatureGates = (state: RootState) => ({
   recorder: state.recorder?.featureEnabled ?? selectAppAccessible('recorder')(state) ?? false,

@@ -35,7 +35,7 @@ export class ScrollPicture {
     return copy;
   }
 
-  /** Copies a strip from the last frame that was read. */
+  /** Copies a strip of the last frame into the image. */
   paint({ x, width, fromRow, toRow, at }: PaintStrip): void {
     const rows = toRow - fromRow;
     const { height } = this.#picture.canvas;

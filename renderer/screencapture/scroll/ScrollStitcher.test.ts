@@ -82,14 +82,14 @@ describe('the image of a scrolled page', () => {
     ['fast', steady(61, 12)],
     ['in a wave', steady(1, 40).map((turn) => Math.round(turn * 12 + 30 * Math.sin(turn / 4)))],
     ['and back up again', [0, 40, 90, 150, 110, 60, 100, 160, 220, 290]],
-  ])('is identical to the page when the user scrolls %s', (_how, stops) => {
+  ])('creates the same image as the page when the user scrolls %s', (_how, stops) => {
     const page = makePage(1400);
     const result = capture(page, stops);
     expect(result.height).toBe(Math.max(...stops) + VIEW);
     expect(wrongRows(page, result)).toBe(0);
   });
 
-  it('contains a fixed header only once', () => {
+  it('shows a fixed header only once in the image', () => {
     const page = makePage(1400);
     const result = capture(page, steady(23, 40), { header: true });
     expect(result.height).toBe(39 * 23 + VIEW);
@@ -103,7 +103,7 @@ describe('the image of a scrolled page', () => {
     expect([result.height, wrongRows(page, result)]).toEqual([180 + VIEW, 0]);
   });
 
-  it('ends at the maximum height', () => {
+  it('ends the image at the maximum height', () => {
     const { kinds, height } = capture(makePage(1400), steady(50, 8), { maxHeight: 400 });
     expect([height, kinds.at(-1)]).toEqual([400, 'full']);
   });

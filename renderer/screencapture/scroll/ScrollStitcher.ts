@@ -8,14 +8,17 @@ export interface PaintStrip {
   x: number;
   width: number;
   fromRow: number;
-  /** Exclusive. */
+  /** The first row after the strip. */
   toRow: number;
   /** Row in the image to which `fromRow` is copied. */
   at: number;
 }
 
 export interface StitchResult {
-  /** `too-fast`: lost track of the motion, so the user should scroll back. `full`: the maximum height is reached. */
+  /**
+   * `too-fast`: the content has moved so fast that it is unclear how far, so the user should scroll back. `full`: the
+   * maximum height is reached.
+   */
   kind: 'moved' | 'still' | 'too-fast' | 'full';
   paint: PaintStrip[];
 }
@@ -25,7 +28,10 @@ interface FrameRecord {
   /** Row in the image at which the frame starts. */
   at: number;
   paint: PaintStrip[];
-  /** One array per column. Empty for the first frame. */
+  /**
+   * How badly each row of the frame fits the image, first for the content and then for the scroll bar. Empty for the
+   * first frame.
+   */
   faults: Float32Array[];
 }
 
@@ -37,8 +43,7 @@ interface StitcherOptions {
 const result = (kind: StitchResult['kind'], paint: PaintStrip[] = []): StitchResult => ({ kind, paint });
 
 /**
- * Combines the frames of a scrolling area into one tall image. Only returns what to copy, and doesn't draw anything
- * itself.
+ * Combines the frames of a scrolled area into one tall image. Doesn't draw anything itself, but returns what to copy.
  */
 export class ScrollStitcher {
   readonly #maxHeight: number;
@@ -46,7 +51,7 @@ export class ScrollStitcher {
   #height = 0;
   #latest: FrameRecord | null = null;
   #lastPainted: FrameRecord | null = null;
-  /** Drawn frames with which new ones are still compared. */
+  /** The last frames that were drawn into the image. New frames are compared with them. */
   #recent: FrameRecord[] = [];
   #motion: Motion | null = null;
   #map: StaticMap = emptyStaticMap(0);

@@ -9,7 +9,7 @@ export const pixelsDiffer = (a: number, b: number): boolean => Math.abs(a - b) >
 export interface FrameAnalysis {
   width: number;
   height: number;
-  /** Brightness, with one byte per pixel. */
+  /** Brightness of each pixel, from 0 to 255. */
   luma: Uint8Array;
   /** Average brightness of each band, row by row. */
   bands: Float32Array;

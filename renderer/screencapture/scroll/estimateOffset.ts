@@ -5,14 +5,20 @@ import { type MovingSpan, verifyOffsetFit } from './verifyOffsetFit';
 export { verifyOffsetFit };
 
 export interface Motion {
-  /** Rows by which the last skipped frame had moved since the reference frame. */
+  /**
+   * Rows by which the content has moved up since the last frame that wasn't skipped. Frames are skipped while the
+   * content has moved only a little.
+   */
   travelled: number;
-  /** Change of this distance from one frame to the next. */
+  /** Rows by which the content moved between the last two frames. */
   speed: number;
 }
 
 interface Difference {
-  /** Details of one frame that are missing at the same position in the other one. */
+  /**
+   * 1 for each band of the earlier frame whose detail is missing at the same position in the later one. `after` marks
+   * the opposite.
+   */
   before: Uint8Array;
   after: Uint8Array;
   moving: number;
@@ -52,7 +58,7 @@ function compareFrames(prev: FrameAnalysis, cur: FrameAnalysis, map: StaticMap):
 const MOST_ROWS = 110;
 const CHECK_AFTER = 60;
 
-/** A row whose marked cells are searched for in the other frame. */
+/** A row of one frame. Its bands that are marked in `Difference` are searched for in the other frame. */
 interface Probe {
   row: number;
   sign: 1 | -1;
@@ -61,7 +67,7 @@ interface Probe {
   other: Float32Array;
 }
 
-/** Returns rows that contain a marked cell. If there are too many, returns an evenly distributed selection. */
+/** Returns the rows that contain a marked band. If there are too many, returns some that are evenly distributed. */
 function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
   const rows: { row: number; bands: number[] }[] = [];
   for (let row = 0; row * BANDS < marks.length; row++) {
@@ -76,7 +82,7 @@ function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
   );
 }
 
-/** Ordered so that the first probes cover the whole view. Wrong offsets are then detected early. */
+/** Returns the rows to search for. The first ones cover the whole view, so that a wrong offset is noticed early. */
 function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }: Difference): Probe[] {
   const sides = [
     { rows: markedRows(after), sign: 1 as const, own: cur.bands, other: prev.bands },
@@ -93,11 +99,11 @@ function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }
   return probes;
 }
 
-/** Returns the share of marked cells that are found again at the given offset. */
+/** Returns the share of marked bands that appear in the other frame at the given offset. */
 function scoreOffset(probes: readonly Probe[], { top, end }: MovingSpan, offset: number): number {
   let compared = 0;
   let matched = 0;
-  // Uses plain loops, which are several times as fast, because this runs for every offset of every frame.
+  // This runs for every offset of every frame. Plain loops are several times as fast here.
   for (let place = 0; place < probes.length; place++) {
     if (place === CHECK_AFTER && compared > 100 && matched < 0.08 * compared) break;
     const { row, sign, bands, own, other } = probes[place] as Probe;
@@ -146,7 +152,10 @@ function findCandidates(prev: FrameAnalysis, cur: FrameAnalysis, difference: Dif
     .sort((a, b) => b.fit - a.fit);
 }
 
-/** If content has only left or only entered the view, the edge of the changed area shows how far it moved. */
+/**
+ * Returns how far the content has moved if it has only left or only entered the view, because the edge of the changed
+ * area shows that. Otherwise null.
+ */
 function edgeOffset({ before, after }: Difference, height: number): number | null {
   const margin = 0.2 * height;
   const rowsOf = (marks: Uint8Array) => {
@@ -165,7 +174,10 @@ function edgeOffset({ before, after }: Difference, height: number): number | nul
   return null;
 }
 
-/** When several offsets fit equally well, chooses the one that clearly continues the previous motion. */
+/**
+ * When several offsets fit equally well, chooses the one that clearly continues the previous motion. Returns `lost`
+ * when none does.
+ */
 function chooseByMotion(near: readonly Candidate[], { travelled, speed }: Motion): number | 'lost' {
   const distance = ({ offset }: Candidate) => Math.abs(offset - travelled);
   const [closest, next] = [...near].sort((a, b) => distance(a) - distance(b)) as [Candidate, Candidate];

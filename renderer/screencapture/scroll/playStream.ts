@@ -1,6 +1,6 @@
 interface PlayTexts {
   late: string;
-  /** By default, the player's own error is thrown. */
+  /** Error message when the stream can't be played. Without it, the player's own error is thrown. */
   failed?: string;
 }
 

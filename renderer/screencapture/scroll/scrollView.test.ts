@@ -12,6 +12,6 @@ it.each([
   expect(viewRectangle(frame, area, screen)).toEqual({ x, y, width, height }),
 );
 
-it('allows narrow images to be taller than wide ones', () => {
+it('allows a greater maximum height for narrow images than for wide ones', () => {
   expect([800, 1920].map(maxStitchedHeight)).toEqual([30_000, 25_000]);
 });

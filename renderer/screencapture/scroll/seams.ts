@@ -1,7 +1,7 @@
 import { BANDS, type FrameAnalysis, pixelsDiffer } from './analyseFrame';
 import type { StaticMap } from './updateStaticMap';
 
-/** A vertical strip of the view. The one with the scroll bar is joined by different rules. */
+/** A vertical strip of the view. There are two, the content and the scroll bar, because they have different rules. */
 export interface Column {
   x: number;
   width: number;
@@ -74,9 +74,7 @@ function rowFaults(ref: FrameAnalysis, cur: FrameAnalysis, column: Column): (row
   };
 }
 
-/**
- * Returns for each row of the frame how badly it would fit the image, in which the reference frame is already drawn.
- */
+/** Returns how badly each row of the frame matches the image, which already contains the reference frame. */
 export function seamFaults(
   ref: FrameAnalysis,
   cur: FrameAnalysis,
@@ -93,7 +91,10 @@ export function seamFaults(
   });
 }
 
-/** Returns the sum of the faults up to each row. Rows of fixed bars cost most, and rows near them a little. */
+/**
+ * Returns the sum of the faults up to each row. Fixed bars, such as a header, get the highest fault and the rows near
+ * them a small one, so that `chooseSeam` avoids them.
+ */
 export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Array {
   const height = faults.length;
   const reach = Math.round(0.02 * height);
@@ -106,7 +107,10 @@ export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Arra
   return sums;
 }
 
-/** Faults for the first frame, which has no reference. Prefers its upper half. */
+/**
+ * Returns the faults for the first frame, which can't be compared with another one. Its upper half has none, so that
+ * its content is preferred.
+ */
 export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Column): Float64Array {
   const middle = Math.floor(frame.height / 2);
   const faults = Float32Array.from({ length: frame.height }, (_, row) =>
@@ -116,8 +120,8 @@ export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Co
 }
 
 /**
- * Returns the row at which the new frame replaces the previous one. Chosen so that fixed elements and mismatches are
- * hardly visible.
+ * Returns the row of the new frame from which it continues the image. It is chosen so that fixed elements and
+ * mismatches are hardly visible.
  */
 export function chooseSeam(
   current: Float64Array,

@@ -38,7 +38,10 @@ function fillGaps(bars: Uint8Array, isFull: Uint8Array): void {
   }
 }
 
-/** Fixed bars are only at the top and bottom. Anything in the middle that seems fixed is content. */
+/**
+ * Removes fixed rows in the middle of the view. Fixed bars are only at the top and bottom, so these rows belong to the
+ * content.
+ */
 function keepOuterBars(bars: Uint8Array): void {
   const first = bars.indexOf(0);
   if (first >= 0) bars.fill(0, first, bars.lastIndexOf(0) + 1);

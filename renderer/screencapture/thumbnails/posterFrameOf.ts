@@ -12,7 +12,10 @@ export function posterSize({ width, height }: Size): Size {
   return { width: WIDEST, height: Math.max(1, Math.round((height / width) * WIDEST)) };
 }
 
-/** Recordings may not contain their length, but the player finds it when it seeks to the end. */
+/**
+ * Returns the length of a video in seconds, or 0 when it stays unknown. Some recordings don't contain it, but the
+ * player finds it by seeking to the end.
+ */
 async function findDuration(video: HTMLVideoElement): Promise<number> {
   const known = () => positiveNumberOr(video.duration, 0);
   if (known()) return known();
@@ -40,7 +43,7 @@ async function findDuration(video: HTMLVideoElement): Promise<number> {
 
 async function seek(video: HTMLVideoElement, time: number): Promise<void> {
   video.currentTime = time;
-  // The event may belong to an earlier seek.
+  // The event may belong to an earlier seek, so this waits until the last one has ended.
   do await waitForMediaEvent(video, 'seeked', EVENT_MS);
   while (video.seeking);
 }

@@ -1,4 +1,7 @@
-/** Exports the schemas of all server responses. The contract test checks the mock server with them. */
+/**
+ * Exports the schemas of all server responses. A test uses them to check whether the mock server responds like the real
+ * one.
+ */
 export * from './askAi';
 export * from './chatConfig';
 export * from './desktop';

@@ -14,7 +14,7 @@ import {
   textList,
 } from './schemaParts';
 
-/** The composer offers those of these modes that the tenant's settings contain too. */
+/** The composer offers a mode only if it is both in this list and in the tenant's settings. */
 export const COMPOSER_ASSIST_MODES = [
   'rewrite',
   'clarify',
@@ -26,11 +26,11 @@ export const COMPOSER_ASSIST_MODES = [
 ] as const;
 export type ComposerAssistMode = (typeof COMPOSER_ASSIST_MODES)[number];
 
-/** The token for the streaming connection, and the address to connect to. */
+/** The token and the address for the connection on which the AI's reply arrives. */
 export const cableTokenSchema = z.looseObject({
   success: optionalFlag,
   cable_token: text,
-  /** In seconds. */
+  /** Seconds until the token expires. */
   expires_in: optionalNumber,
   websocket: z.looseObject({ url: text, channel: optionalText }),
 });
@@ -59,7 +59,7 @@ export const chatActionSchema = z.looseObject({
   in_thread: flag,
   message_id: nullishNumber,
   since_message_id: nullishNumber,
-  /** True when the result may be posted in the room. `posted` is true once it was. */
+  /** True when the user may post the result in the room. `posted` is true once it was posted. */
   postable: flag,
   posted: optionalFlag,
   may_reply: flag,

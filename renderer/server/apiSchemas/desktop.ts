@@ -14,7 +14,7 @@ import {
   textList,
 } from './schemaParts';
 
-/** The apps that this client can show on its rail. The server may send other keys. */
+/** The apps that this client can show in the app rail. The server may send others, which are ignored. */
 export const RAIL_APP_KEYS = [
   'chat',
   'ask_ai',
@@ -141,7 +141,7 @@ export const taskCreateResponseSchema = z.looseObject({
     due_on: nullishText,
   }),
   warnings: textList.optional(),
-  /** Fields that the server shortened. */
+  /** Names of the fields that the server has shortened. */
   truncated_fields: textList.optional(),
 });
 export type TaskCreatePayload = z.infer<typeof taskCreateResponseSchema>;

@@ -91,7 +91,10 @@ describe('drive', () => {
     ['a file of a message with an imprecise id', driveAttachmentSchema, { ...attachment, id: 2 ** 53 }, refused],
   ]);
 
-  it.each([['https://name:word@a.example.com'], ['/relative'], [7], [null]])('rejects %s with a message', (address) => {
-    expect(driveUrlSchema.safeParse(address).error?.issues).toMatchObject([{ message: 'Invalid Drive URL' }]);
-  });
+  it.each([['https://name:word@a.example.com'], ['/relative'], [7], [null]])(
+    'rejects the invalid Drive URL %s',
+    (address) => {
+      expect(driveUrlSchema.safeParse(address).error?.issues).toMatchObject([{ message: 'Invalid Drive URL' }]);
+    },
+  );
 });

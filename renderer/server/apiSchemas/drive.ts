@@ -60,7 +60,7 @@ export const driveItemSchema = z.object({
   scan_status: nullishText,
   can_download: optionalFlag,
   can_preview: optionalFlag,
-  /** Like `deleted_at`, set only for items in the trash. */
+  /** True when the item can be restored. Like `deleted_at`, present only for items in the trash. */
   restorable: optionalFlag,
   deleted_at: nullishText,
 });
@@ -120,7 +120,7 @@ export const drivePreviewSchema = z.object({
 });
 export type DrivePreview = z.infer<typeof drivePreviewSchema>['preview'];
 
-/** A user or group with access to an item. `inherited` means that the access was granted on a folder above the item. */
+/** A user or group with access to an item. `inherited` is true when a folder above the item gives them access. */
 export const driveMembershipSchema = z.object({
   id: driveIdSchema,
   principal_id: driveIdSchema,

@@ -49,7 +49,7 @@ function recordCheck(member: Check): Check {
   };
 }
 
-/** Like the schema, uses the first option that accepts the value, even if that option changes it. */
+/** Checks a union. Like the schema, uses the first option that accepts the value, even if that option changes it. */
 function unionCheck(options: readonly Check[]): Check {
   return (value) => {
     for (const option of options) {
@@ -62,7 +62,7 @@ function unionCheck(options: readonly Check[]): Check {
 
 function makeCheck(schema: Schema): Check {
   const { def } = (schema as z.core.$ZodTypes)._zod;
-  // Additional checks could reject or change the value.
+  // Additional checks could reject or change the value, so the schema itself must run.
   if (def.checks?.length) return askSchema;
   if ('format' in def && def.format === 'safeint') return Number.isSafeInteger;
   if ('check' in def || 'coerce' in def) return askSchema;

@@ -16,7 +16,7 @@ export const importPersonSchema = z.looseObject({
   detail: nullishText,
 });
 
-/** The rooms from which members can be imported. `others` is their number of members without the user. */
+/** The rooms from which members can be imported. `others` is the number of a room's members without the user. */
 export const memberImportSourcesSchema = z.looseObject({
   rooms: z.array(
     z.looseObject({
@@ -39,7 +39,7 @@ const candidateSchema = importPersonSchema.extend({
 export const memberImportRowSchema = z.looseObject({
   index: optionalNumber,
   status: text,
-  /** The values of the row, before the search for a matching person. */
+  /** The values in the row, before the server has searched for the person. */
   given: z
     .looseObject({
       name: nullishText,
@@ -78,7 +78,7 @@ const settingsSchema = z.looseObject({
 export const memberImportPreviewSchema = z.looseObject({
   rows: z.array(memberImportRowSchema),
   counts: z.record(text, number).optional(),
-  /** True when there were more than `max_people` rows. The others were cut off. */
+  /** True when the list had more than `max_people` rows and the server has ignored the others. */
   truncated: optionalFlag,
   max_people: optionalNumber,
   email_shown: optionalFlag,

@@ -140,7 +140,7 @@ export const chatMessageSchema = z.looseObject({
 });
 export type ChatMessagePayload = z.infer<typeof chatMessageSchema>;
 
-/** The server sends messages either as this plain array or as the page below. */
+/** The server sends messages either as this plain list or as a `messagePageSchema`. */
 export const messageListSchema = z.array(chatMessageSchema);
 export const messagePageSchema = z.looseObject({
   messages: messageListSchema,
@@ -155,7 +155,7 @@ export const messageCreatedSchema = chatMessageSchema.extend({
   author_is_ai: optionalFlag,
 });
 
-/** Response to a send when the server has accepted the message and will deliver it later. */
+/** Response to a sent message that the server has accepted but not stored yet. */
 export const queuedSendSchema = z.looseObject({
   status: z.literal('queued'),
   client_uuid: nullishText,
@@ -169,12 +169,12 @@ export const sendMessageResponseSchema = z.union([
 ]);
 
 /**
- * Returns the stored message from the response to a send: either the response itself or its `message`. Null when the
- * message was only queued.
+ * Returns the stored message from the response to a sent message. It is either the response itself or its `message`
+ * field. Null when the server has not stored the message yet.
  */
 export function storedMessageOf(answer: unknown): ChatMessagePayload | null {
   const outer = answer as { message?: unknown } | null | undefined;
-  // A stored message can have a `message` field too, but that is a string.
+  // If the response itself is the message, its `message` field may contain only the text.
   const wrapped = typeof outer?.message === 'object' ? outer.message : null;
   const message = (wrapped ?? outer) as ChatMessagePayload | null | undefined;
   const isStored = message?.id != null && (message.body ?? message.created_at) != null;
@@ -349,7 +349,7 @@ export const chatSearchSchema = z.looseObject({
   query: optionalText,
   mode: optionalText,
   has_more: optionalFlag,
-  /** True when the server offers a search by meaning. `semantic_attempted` is true when it used that. */
+  /** True when the server offers a search by meaning. `semantic_attempted` is true when this search used it. */
   semantic_available: optionalFlag,
   semantic_attempted: optionalFlag,
 });

@@ -235,7 +235,7 @@ export const recordingViewersSchema = z.looseObject({
   duration_seconds: nullishNumber,
   completion_rate: nullishNumber,
   total: nullishNumber,
-  /** Plays through share links. */
+  /** How often the recording was played through share links. */
   link_plays: nullishNumber,
   viewers: listOf(recordingViewerSchema),
   truncated: optionalFlag,

@@ -26,7 +26,7 @@ export const ownStatusSchema = z.looseObject({
   updated_at: nullishNumberOrText,
 });
 
-/** After a status was cleared, it is null or missing. The same holds for a draft and an escalation below. */
+/** The status is null or missing after it was cleared. Drafts and escalations below work the same way. */
 export const statusResponseSchema = z.looseObject({ status: ownStatusSchema.nullish() });
 
 export const userStatusSchema = z.looseObject({
@@ -46,7 +46,7 @@ export const notifyLevelSchema = z.enum(['all', 'mentions', 'none']);
 export const roomNotificationsSchema = z.looseObject({
   room_id: optionalNumberOrText,
   notify_level: notifyLevelSchema,
-  /** The user's choice for this room. Null means the default level. */
+  /** The level that the user has chosen for this room. Null means the room's default level. */
   notify_level_setting: notifyLevelSchema.nullish(),
   default_notify_level: notifyLevelSchema.optional(),
 });
@@ -120,7 +120,7 @@ export const webhookSchema = z.looseObject({
   id: numberOrText,
   room_id: optionalNumberOrText,
   name: text,
-  /** The address, shortened for display. */
+  /** The webhook's address, shortened for display. */
   url_hint: nullishText,
   created_at: nullishText,
   last_used_at: nullishText,
@@ -153,7 +153,7 @@ export const pollSchema = z.looseObject({
 
 export const pollResponseSchema = z.looseObject({ poll: pollSchema });
 
-/** Responses with a single message. It isn't checked here, because its adapter accepts any value. */
+/** Responses that contain a message. The message isn't checked here, because `toMessage` accepts any value. */
 export const messageResponseSchema = z.looseObject({ message: anything });
 export const pollCreateResponseSchema = messageResponseSchema;
 export const voiceNoteResponseSchema = messageResponseSchema;

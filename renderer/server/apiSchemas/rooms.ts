@@ -154,7 +154,7 @@ export const mentionableChannelsSchema = z.looseObject({
   ),
 });
 
-/** The groups that a channel can be created for. */
+/** The groups of people that a channel can be created for. */
 export const channelGroupsSchema = z.looseObject({
   groups: z.array(namedRecordSchema),
   has_more: optionalFlag,
@@ -174,7 +174,7 @@ export const roomMemberSchema = z.looseObject({
 
 export const roomMembersSchema = z.array(roomMemberSchema);
 
-/** A person, a group, or a word that mentions many people at once. Such a word has no ID. */
+/** A person, a group, or a word that mentions many people at once, such as "channel". Such a word has no ID. */
 export const mentionableUserSchema = z.looseObject({
   id: optionalNumberOrText,
   name: optionalText,

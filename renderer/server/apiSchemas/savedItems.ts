@@ -10,7 +10,7 @@ import {
   optionalNumberOrText,
 } from './schemaParts';
 
-/* Messages in these responses aren't checked here, because their adapter accepts any value. */
+/* The messages in these responses aren't checked here, because `toMessage` accepts any value. */
 
 export const roomPinsSchema = z.looseObject({
   pins: z.array(z.unknown()),

@@ -29,7 +29,7 @@ it('drops invalid records from a list and logs them', () => {
   expect(answer.parse(odd)).toEqual({ people: [ada], total: 4 });
   expect(warned).toHaveBeenCalledExactlyOnceWith('[apiSchemas]', expect.stringContaining('3 of 4'), expect.any(String));
 
-  // Null counts as a missing value, and in place of a list as an empty one. Only `mainListOf` rejects it.
+  // Null counts as a missing value, or as an empty list where a list is expected. Only `mainListOf` rejects null.
   const nulls = {
     people: [
       { name: 'Cy', photo: null },

@@ -39,10 +39,16 @@ export const nullishRecord = anyRecord.nullish();
 
 /** At most 15 digits, because a longer number would lose precision. */
 const WHOLE_NUMBER = /^\d{1,15}$/;
-/** An ID for fields with `.catch()`. These report no error, so `readAnswer` wouldn't convert the string. */
+/**
+ * An ID for fields with `.catch()`, which replaces invalid values. Such fields report no error for a string, so
+ * `readAnswer` wouldn't convert the string to a number.
+ */
 export const idOfEitherForm = z.union([number, text.regex(WHOLE_NUMBER).transform(Number)]);
 
-/** Returns a copy in the usual form. Some servers send null instead of leaving a field out, and IDs as strings. */
+/**
+ * Returns a copy of the response in the form that the schemas expect. Some servers send null instead of leaving out a
+ * field, and IDs as strings.
+ */
 function asUsual(answer: unknown, { issues }: z.ZodError): unknown {
   const copy = structuredClone(answer);
   for (const issue of issues) {
@@ -75,10 +81,10 @@ export function parseAnswer<Schema extends z.ZodType>(schema: Schema, answer: un
 }
 
 /**
- * A list that users see. Each record is checked by itself: one that doesn't match, for example from a server of another
- * version, is dropped and logged, and the others are shown. Labels such as a role or a kind are plain strings in the
- * schemas, so that a new label doesn't drop its record. Don't use this for data that is sent back to the server as a
- * whole, because the dropped records would be lost there.
+ * A list of records that users see. Invalid records, for example from a server of another version, are dropped and
+ * logged. Don't use this for a list that is sent back to the server as a whole, because the dropped records would be
+ * lost there. In the records, use plain strings for labels such as a role, so that a new label doesn't make its record
+ * invalid.
  */
 export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = false } = {}) {
   const readEach = (values: unknown[], { addIssue }: z.RefinementCtx): z.output<Schema>[] => {
@@ -96,13 +102,13 @@ export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = fals
     return records;
   };
   const none = z.null().transform((): z.output<Schema>[] => []);
-  // Tried first, because most lists match as they are.
+  // The plain array is tried first, because most lists contain only valid records.
   return z.union([z.array(record), z.array(z.unknown()).transform(readEach), isMain ? z.never() : none]);
 }
 
 /**
- * Like `listOf`, for the list that a response is mainly about. Fails on null, or when there are several records and
- * none matches, because users would take an empty list to mean that nothing exists.
+ * Like `listOf`, for the main list of a response. Rejects null, and a list of several records that are all invalid.
+ * Otherwise, users would see an empty list and believe that nothing exists.
  */
 export const mainListOf = <Schema extends z.ZodType>(record: Schema) => listOf(record, { isMain: true });
 

@@ -3,8 +3,8 @@ import type { z } from 'zod';
 import { fitsSchema } from './fitsSchema';
 
 /**
- * Expected outcomes: `same` when the schema accepts the response unchanged, `refused` when it rejects the response. Any
- * other value is the expected result.
+ * The expected outcome of a test case: `same` when the schema accepts the response unchanged, `refused` when it rejects
+ * the response. Any other value is the expected result.
  */
 export const same = Symbol('same');
 export const refused = Symbol('refused');
@@ -12,11 +12,11 @@ export const refused = Symbol('refused');
 type AnswerCase = [title: string, schema: z.ZodType, answer: unknown, outcome: unknown];
 
 export function testAnswers(cases: AnswerCase[]): void {
-  it.each(cases)('%s', (_title, schema, answer, outcome) => {
+  it.each(cases)('parses %s as expected', (_title, schema, answer, outcome) => {
     const before = structuredClone(answer);
     const result = schema.safeParse(answer);
     expect(result.success ? result.data : refused).toEqual(outcome === same ? before : outcome);
-    // The quick check may only accept values that the schema leaves unchanged.
+    // The quick check may accept a value only if the schema would not change it.
     if (fitsSchema(schema, answer)) expect(result.data).toEqual(before);
     expect(answer).toEqual(before);
   });

@@ -3,7 +3,7 @@ import { isPayload, textOrEmpty } from './valueRules';
 
 const UNSUPPORTED = "%{ext} files aren't supported in chat.";
 
-/** Null when all files are allowed. */
+/** Reads which files users may send. Null when all files are allowed. */
 export function toAttachmentRules(value: unknown): AttachmentRules | null {
   if (!isPayload(value)) return null;
   const allowed = Array.isArray(value.allowed_extensions) ? value.allowed_extensions : [];
@@ -20,7 +20,7 @@ export function toAttachmentRules(value: unknown): AttachmentRules | null {
   return rules.allowedExtensions.length > 0 || Object.keys(rules.refusedExtensions).length > 0 ? rules : null;
 }
 
-/** Returns the extension in lower case, with its dot. A name such as ".env" is all extension. */
+/** Returns the extension in lower case, with its dot. For a name such as ".env", returns the whole name. */
 export function fileExtensionOf(name = ''): string {
   const file = name.slice(Math.max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1);
   const dot = file.lastIndexOf('.');

@@ -43,8 +43,8 @@ export function toAttachment(value: unknown): Attachment {
 export function toAttachments({ attachments, attachment }: Payload): Attachment[] {
   if (Array.isArray(attachments) && attachments.length > 0) {
     const files = attachments.map(toAttachment);
-    // A newer server may add entries without an ID, which this client doesn't know. They are dropped if there are real
-    // files.
+    // A newer server may send attachments without an ID, which this client can't show. They are dropped if there are
+    // other files.
     const known = files.filter(({ id }) => id);
     return known.length > 0 ? known : files;
   }

@@ -7,7 +7,10 @@ import { messageExtrasOf, toScheduledMessage } from './messageExtras';
 import { chatPayload, messagePayload } from './testRecords';
 import { toCard } from './toCard';
 
-/** Code that converts one of these to a string, number or list without checking its type would throw. */
+/**
+ * A field with one of these values must cause no error. Converting some of them to a string or number without checking
+ * their type would throw.
+ */
 const hostileValues: unknown[] = [{ toString: 1, valueOf: 1 }, [{ id: {} }, null, 4], '\u0000', -1, true, ''];
 
 const blocks = {
@@ -38,7 +41,7 @@ const blocks = {
   participants: [],
 };
 
-it('no adapter throws, whatever value a field has', () => {
+it('no adapter throws an error, whatever value a field has', () => {
   vi.spyOn(log, 'warn').mockImplementation(() => {});
   const { roomFieldsOf: _page, isChannelChat: _own, ...adapters } = chatAdapters;
   const all = { ...adapters, toCard, messageExtrasOf, toScheduledMessage, toMemberImportPreview };

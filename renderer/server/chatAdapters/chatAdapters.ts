@@ -21,8 +21,8 @@ export { applyThreadReply } from './threads';
 export { toCard, toCardField, toPersonRef } from './toCard';
 
 /**
- * Adapters that turn the server's payloads into the page's records and rows. None of them throws or changes its input.
- * A missing or invalid field gets a default value, and an unusable payload gives null.
+ * Functions that convert the server's payloads to the records of this app. None of them throws an error or changes its
+ * input. A missing or invalid field gets a default value. An unusable payload gives null.
  */
 export const chatAdapters = {
   toChat,

@@ -24,7 +24,7 @@ describe('a thread summary', () => {
     following: false,
   };
 
-  it('is read from a thread or from a reply in it', () => {
+  it('reads the summary of a thread from the thread or from a reply in it', () => {
     expect(toThreadSummary({})).toEqual({ replyCount: 0, lastReplyAt: null, repliers: [], following: false });
     expect(toThreadSummary('x')).toBeNull();
     const reply = { in_thread: true, parent_message_id: 7, parent_thread: { reply_count: -2 } };
@@ -32,7 +32,7 @@ describe('a thread summary', () => {
     expect(toParentThreadLine({ ...reply, in_thread: 'true' })).toBeNull();
   });
 
-  it('is updated by a new reply', () => {
+  it('updates the summary of a thread with a new reply', () => {
     expect(applyThreadReply(null)).toEqual({ replyCount: 1, lastReplyAt: null, repliers: [], following: false });
     const next = applyThreadReply(line, { author: replier(3), createdAt: 800, isSelf: true });
     expect(next).toMatchObject({ replyCount: 5, lastReplyAt: 900, following: true });
@@ -67,14 +67,14 @@ describe('a card in the list of followed threads', () => {
     latest_replies: [{ id: 1 }, {}],
   };
 
-  it('takes the room ID from the first message if the room has none', () => {
+  it('takes the room ID of a followed thread from its first message if the room has none', () => {
     expect(toThreadCard(entry)).toMatchObject({ roomId: 5, rootServerId: 77, unread: 2, root: { serverId: 77 } });
     expect(toThreadCard(entry)?.latestReplies).toHaveLength(1);
     expect(toThreadCard({ ...entry, root: messagePayload({ room_id: null }) })).toBeNull();
     expect(toThreadCard({ ...entry, root: null })).toBeNull();
   });
 
-  it('hides the text of a masked reply', () => {
+  it('shows no text of a reply that the user may not read', () => {
     expect(toThreadReplyPreview({ id: 1, body: 'secret', body_masked: true })).toMatchObject({ message: '' });
   });
 });

@@ -50,7 +50,7 @@ export function toMentionRow(value: unknown): MentionRow | null {
   };
 }
 
-/** Returns the fields that lists show of a message. They are empty when the message was deleted. */
+/** Returns the fields of a message that lists show. They are empty when the message was deleted. */
 function excerptOf(message: Payload | null) {
   return {
     authorName: textOrEmpty(message?.user_name),
@@ -106,7 +106,8 @@ export function toReminderRow(value: unknown): ReminderRow | null {
 }
 
 /**
- * Returns a row of the unreads view. Null for system messages, deleted messages and replies that show only in a thread.
+ * Returns a row for the list of unread messages. Null for system messages, deleted messages and replies that appear
+ * only in a thread.
  */
 export function toUnreadRow(answer: unknown): UnreadRow | null {
   const message = unwrap(answer, 'message');

@@ -18,7 +18,7 @@ describe('URLs from the server', () => {
     ['/\\evil.example', null],
     ['https://acme.example.com/x', null],
     [null, null],
-  ])('open only as a path on the tenant’s site: %j', (address, expected) => {
+  ])('accepts a link from the server only if it is a path on the tenant’s website: %j', (address, expected) => {
     expect(safeRelativePath(address)).toBe(expected);
   });
 
@@ -28,11 +28,11 @@ describe('URLs from the server', () => {
     ['http://cdn.example/a.png', null],
     ['//cdn.example/a.png', null],
     ['data:image/png;base64,AA', null],
-  ])('load images only over HTTPS: %s', (address, expected) => {
+  ])('loads images only over HTTPS: %s', (address, expected) => {
     expect(safeImageUrl(address)).toBe(expected);
   });
 
-  it('load images over HTTP only from the tenant itself', () => {
+  it('loads images over HTTP only from the tenant itself', () => {
     localStorage.setItem('isHttp', 'true');
     expect(safeImageUrl('http://acme.example.com/a.png')).toBe('http://acme.example.com/a.png');
     expect(safeImageUrl('http://acme.example.com.evil.example/a.png')).toBeNull();
@@ -43,7 +43,7 @@ describe('URLs from the server', () => {
 describe('a link preview', () => {
   const page = { url: ' https://www.news.example:8080/a ', title: ' Today ' };
 
-  it('names its site and drops an unsafe image', () => {
+  it('shows the site of a link preview, and drops an unsafe image', () => {
     expect(toLinkPreview({ ...page, image_url: 'http://x.example/i.png', source: 'share' })).toEqual({
       url: 'https://www.news.example:8080/a',
       title: 'Today',
@@ -56,7 +56,7 @@ describe('a link preview', () => {
   });
 
   it.each([[{ url: 'https://x.example' }], [{ ...page, url: 'ftp://x.example' }], [{ ...page, url: '/a' }], ['x']])(
-    'is null for %j',
+    'returns no link preview for %j',
     (value) => {
       expect(toLinkPreview(value)).toBeNull();
     },
@@ -87,7 +87,7 @@ it('reads an incomplete card, but returns null without an ID', () => {
 describe('the metadata of a message', () => {
   const task = { kind: 'ai_notepad_task', task_id: '12', title: ' Call ', due_on: '2024-05-01T10:00', note_title: 'N' };
 
-  it('can contain a notepad task', () => {
+  it('reads a notepad task from a message', () => {
     expect(toNotepadTask(task)).toEqual({
       taskId: 12,
       title: 'Call',
@@ -103,7 +103,7 @@ describe('the metadata of a message', () => {
     expect(toSharedRecordTag(task)).toBeNull();
   });
 
-  it('can contain a link to a shared record', () => {
+  it('reads a link to a shared record from a message', () => {
     const record = { kind: 'shared_record', url: ' HTTPS://x.example/1 ', title: ' ' };
     expect(toSharedRecordTag(record)).toEqual({ app: null, label: null, title: null, url: 'HTTPS://x.example/1' });
     expect(toSharedRecordTag({ ...record, url: 'javascript:alert(1)' })).toBeNull();
@@ -136,11 +136,11 @@ describe('AI details of a message', () => {
       { citations: [{ room_id: 1, message_id: '2', text: 'x' }, { text: 'y' }] },
       { citations: [{ roomId: 1, messageId: 2, text: 'x' }] },
     ],
-  ])('%j', (value, expected) => {
+  ])('reads the AI details %j', (value, expected) => {
     expect(toAiAffordances(value)).toEqual(expected);
   });
 
-  it('name the people who may confirm an action', () => {
+  it('reads who may confirm an action of the AI', () => {
     expect(toActionRequest(action)).toMatchObject({ kind: 'generic', permittedConfirmerIds: [12, 13], summary: '' });
     expect([toActionRequest({ ...action, status: 'done' }), toActionRequest({ status: 'pending' })]).toEqual([
       undefined,
@@ -183,7 +183,7 @@ it('reads scheduled messages', () => {
   expect(isScheduledMessagePending({ status: 'sent' })).toBe(false);
 });
 
-it('returns only the extras that the payload contains', () => {
+it('returns polls, cards and similar parts only if the payload contains them', () => {
   expect(messageExtrasOf({ poll: null, transcript: { status: 'odd' }, push_to_talk: true })).toEqual({
     poll: null,
     transcript: { status: 'pending', text: null, error: null },

@@ -6,7 +6,6 @@ export interface PersonRef {
 }
 
 export interface Reaction {
-  /** The emoji. */
   key: string;
   /** The users who reacted with this emoji, in the order of their reactions. */
   user_ids: number[];

@@ -16,10 +16,10 @@ const ESCALATION_STATES = ['pending', 'notified', 'everyone_confirmed', 'not_del
 const SCHEDULED_STATES = ['scheduled', 'sending', 'sent', 'failed', 'cancelled'] as const;
 const PENDING_STATES = ['scheduled', 'sending', 'failed'];
 
-/** Smaller times are in seconds, others in milliseconds. */
+/** Numbers below this are times in seconds. All others are in milliseconds. */
 const FIRST_MILLIS = 1_000_000_000_000;
 
-/** Null and an empty string count as 0. Only a missing or invalid value gives null. */
+/** Returns a whole number. Null when the value is missing or invalid, but 0 for the values null and "". */
 function toWhole(value: unknown): number | null {
   const number = value === null || value === '' ? 0 : numberOrNull(value);
   return number === null ? null : Math.trunc(number);
@@ -104,8 +104,8 @@ export const isScheduledMessagePending = ({ status }: Pick<ScheduledMessage, 'st
 export type MessageExtras = Pick<Message, 'poll' | 'transcript' | 'escalation' | 'isPushToTalk'>;
 
 /**
- * Adds the extras of a payload to a record. Those that the payload doesn't contain stay absent, so that an update
- * doesn't overwrite them.
+ * Adds polls, cards and similar parts of a message to a record. If the payload doesn't contain a part, the field stays
+ * missing, so that an update doesn't delete the stored value.
  */
 export function addMessageExtras(record: MessageExtras, message: Payload): void {
   if (message.poll !== undefined) record.poll = toPoll(message.poll);

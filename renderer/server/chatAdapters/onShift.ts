@@ -24,7 +24,7 @@ function toOnShiftPerson(value: unknown): OnShiftPerson | null {
 export const toOnShiftList = (list: unknown): OnShiftPerson[] => eachOf(list, toOnShiftPerson);
 export const toIdNameList = (list: unknown): IdName[] => eachOf(list, toIdName);
 
-/** Returns the options without duplicates. They are made from `texts` when there is no `options` list. */
+/** Returns the options without duplicates. If there is no `options` list, creates them from `texts`. */
 export function toOptionList(options?: unknown, texts?: unknown): Option[] {
   const byValue = new Map<string, Option>();
   const add = (value: unknown, label: unknown) => {

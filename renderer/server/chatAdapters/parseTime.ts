@@ -15,8 +15,9 @@ function digit(text: string, at: number): number {
 const twoDigits = (text: string, at: number): number => digit(text, at) * 10 + digit(text, at + 1);
 
 /**
- * Returns a date and time in milliseconds, or NaN for invalid text. Every message and room has several. Nearly all have
- * the server's form (2024-05-01T10:20:30.123Z), which is parsed here in a quarter of the time that `Date.parse` takes.
+ * Returns a date and time in milliseconds, or NaN for invalid text. Every message and room contains several dates.
+ * Those in the server's usual form (2024-05-01T10:20:30.123Z) are parsed here, which takes a quarter of the time that
+ * `Date.parse` needs.
  */
 export function parseTime(text: string): number {
   const { length } = text;
@@ -30,7 +31,7 @@ export function parseTime(text: string): number {
   const millis = length === 24 ? twoDigits(text, 20) * 10 + digit(text, 22) : 0;
   const isDate = year >= 1970 && year < 2100 && month > 0 && month <= 12 && day > 0 && day <= 28;
   const isTime = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60 && millis >= 0;
-  // Days after the 28th also go to `Date.parse`, because months have different lengths.
+  // Days after the 28th are also left to `Date.parse`, because months have different lengths.
   if (!isDate || !isTime) return Date.parse(text);
   const leapDays = ((year - 1969) >> 2) + (month > 2 && year % 4 === 0 ? 1 : 0);
   const days = (year - 1970) * 365 + leapDays + (DAYS_BEFORE_MONTH[month] as number) + day - 1;

@@ -4,8 +4,8 @@ import { stampOrNull } from './valueRules';
 let tenantRoot: string | null = null;
 
 /**
- * Returns the tenant's root URL, or "/" while no tenant is known. Reading it from local storage takes longer than the
- * rest of a record, so it is cached until the running task ends. The tenant can't change before that.
+ * Returns the tenant's root URL, or "/" while no tenant is known. The URL is cached until the running task ends,
+ * because reading it from local storage takes longer than converting the rest of a record.
  */
 export function tenantRootUrl(): string {
   if (tenantRoot === null) {
@@ -18,13 +18,14 @@ export function tenantRootUrl(): string {
 }
 
 /**
- * Returns the URL of a user's or room's photo. It contains the photo's version, so that a new photo doesn't come from
- * the cache. Empty when there is no photo.
+ * Returns the URL of a user's or room's photo. It contains the photo's version, so that the browser doesn't show an old
+ * photo from its cache. Empty when there is no photo.
  */
 export function photoUrl(address: unknown, version: unknown): string {
   if (typeof address !== 'string' || !address) return '';
   const absolute = address.startsWith('/') ? tenantRootUrl() + address.slice(1) : address;
-  // The usual case: nothing needs encoding, and there is no signed query that a version could break.
+  // Most URLs have no query, so the version can simply be appended. In a signed query, an added version would make the
+  // URL invalid.
   const isPlain = typeof version === 'number' && !address.includes('?') && !address.includes('#');
   return isPlain ? `${absolute}?v=${version}` : versionedAssetUrl(absolute, stampOrNull(version));
 }

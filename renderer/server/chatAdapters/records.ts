@@ -58,11 +58,14 @@ export interface AttachmentItem {
 }
 
 /**
- * A row of the chat list. Fields that only the server knows are optional, because some records are created from a
- * chat's ID alone.
+ * A row of the chat list. Some rows are created only from a chat's ID. Fields that only the server knows are then
+ * missing.
  */
 export interface Chat {
-  /** "G" and the room ID for a group or channel, for example "G5". "P" and the other person's ID for a direct chat. */
+  /**
+   * For a group or channel, "G" and the room ID, for example "G5". For a direct chat, "P" and the ID of the other
+   * person.
+   */
   id: string;
   userId: number | null;
   /** The room ID. */
@@ -158,9 +161,12 @@ export interface Chat {
   draftPreview?: string | null;
   lookaheadValue: string;
 
-  // The fields below belong to the page. The server sends none of them.
+  // The fields below are set by this app, not by the server.
 
-  /** Preview of the text in the chat's input box that isn't saved on the server, for the chat list. */
+  /**
+   * The beginning of the text in the chat's input box, for the chat list. Set only while the text isn't saved on the
+   * server.
+   */
   writtenPreview?: string | null;
   /** The `id` of each loaded message, oldest first. */
   messageIds: string[];
@@ -170,10 +176,7 @@ export interface Chat {
   isTopScroll: boolean;
   /** True when there may be newer messages than the loaded ones. */
   isBottomScroll: boolean;
-  /**
-   * The server ID of the first loaded message with a possible gap above it, because messages may have been missed
-   * before it arrived.
-   */
+  /** Server ID of the first loaded message that may have a gap above it, because earlier messages were missed. */
   looseFrom?: number;
   historyLoadError?: string | null;
   /** When messages were last loaded. */
@@ -184,8 +187,8 @@ export interface Chat {
   /** The `id` of the message to scroll to. */
   messageIdInView?: string | null;
   /**
-   * When the user last asked for that message. The time changes with a second click, which therefore scrolls there
-   * again.
+   * When the user last asked to see the message `highlightMessageId`. If they ask again, the time changes, and the chat
+   * scrolls there again.
    */
   highlightedAt?: number;
   highlightMessageId?: string | null;
@@ -199,7 +202,7 @@ export interface Chat {
   newMessagesLineId?: string | null;
   /** Number of unread messages above the "new messages" line that aren't loaded yet. */
   newMessagesAbove?: number;
-  /** False hides the row while the list shows only unread chats. */
+  /** False for chats that are hidden while the list shows only unread chats. */
   isShowChat: boolean;
   isDeleteMsgsUIOn: boolean;
   messageBody: string;
@@ -258,7 +261,10 @@ export interface Message {
   message: string;
   mentionTags: MentionTags | null;
   mentionChannels?: KnownChannel[];
-  /** The original body, kept only if it mentions a group. Editing starts from it, so that the mention isn't lost. */
+  /**
+   * The original text, kept only if it mentions a group. When the user edits the message, the editor needs this text to
+   * keep the mention.
+   */
   bodyWithGroups?: string | null;
   msgType: string;
   msgSubType: string | null;
@@ -269,7 +275,7 @@ export interface Message {
   isDeleted?: boolean;
   /** True when the server hides the body from this user. */
   bodyMasked?: boolean;
-  /** True when the push event had no room for the text. The text is then loaded separately. */
+  /** True when the text was too long for the push event. It is then loaded separately. */
   isBodyOmitted?: boolean;
   translatedText?: string | null;
   translationVisible?: boolean;
@@ -390,7 +396,7 @@ export interface Person {
   customStatusData: CustomStatusData | null;
   /** "E" for a colleague. The signed-in user has the letter that the server sent. */
   type: string | null;
-  /** The text by which mentions of this user are recognised. */
+  /** The name by which mentions of this user are found in a text. */
   mention: string | null;
   lastActiveAt: number | null;
   /** When the signed-in user last interacted with this person. */

@@ -25,7 +25,7 @@ it('offers at most eight different emoji for a new channel', () => {
   expect(toAvatarSuggestion({ avatar: { color: 'mauve' } })).toBeNull();
 });
 
-it('drops unknown permissions and letters', () => {
+it('drops unknown permissions, and invalid values of known ones', () => {
   expect(toPermissionCodes({ im_permission: 'S', can_view_member: 'S', thread_replies: 'BG', other: 'B' })).toEqual({
     im_permission: 'S',
   });
@@ -41,7 +41,7 @@ describe('attachment rules', () => {
     ['C:\\a.b\\photo.png', '.png'],
     ['/a.b/notes', ''],
     ['.env', '.env'],
-  ])('find the extension of %s', (name, extension) => {
+  ])('finds the file extension of %s', (name, extension) => {
     expect(fileExtensionOf(name)).toBe(extension);
   });
 
@@ -50,11 +50,11 @@ describe('attachment rules', () => {
     ['a.png', null],
     ['notes', null],
     ['a.$&', ".$& files aren't supported in chat."],
-  ])('refuse or allow %s', (name, refusal) => {
+  ])('checks whether %s may be sent, and returns the refusal: %s', (name, refusal) => {
     expect(refusalForFile(name, rules)).toBe(refusal);
   });
 
-  it('are null when both lists are empty', () => {
+  it('returns no attachment rules when both lists are empty', () => {
     expect(toAttachmentRules({ allowed_extensions: [], refused_extensions: {} })).toBeNull();
     expect(refusalForFile('setup.exe', null)).toBeNull();
   });

@@ -33,7 +33,10 @@ function inferClass(row: Payload): RoomClass {
   return row.other_user_id == null && toWholeNumber(row.member_count) > 2 ? GROUP : DIRECT;
 }
 
-/** Returns the kind of a room from its type. If the server sent no type, guesses it from the rest of the payload. */
+/**
+ * Returns whether a room is a direct chat, a group or a channel. If the server has sent no type, guesses this from the
+ * rest of the payload.
+ */
 export function roomClassOf(roomType: unknown, row?: unknown): RoomClass {
   const known = CLASS_BY_TYPE.get(roomType);
   if (known) return known;
@@ -135,8 +138,8 @@ const ROOM_FIELDS = [
 type RoomFields = Partial<Pick<Chat, (typeof ROOM_FIELDS)[number]>>;
 
 /**
- * Returns the room's settings from a chat. They can update a stored chat without changing the fields that belong to the
- * page.
+ * Returns the fields of a chat that come from the room's settings. A stored chat can be updated with them, without
+ * changing the fields that only this app sets.
  */
 export function roomFieldsOf(chat: Partial<Chat>): RoomFields {
   const fields: Record<string, unknown> = {};

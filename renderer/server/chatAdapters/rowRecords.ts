@@ -12,7 +12,7 @@ export interface Replier {
 export interface ThreadSummary {
   replyCount: number;
   lastReplyAt: number | null;
-  /** The user who replied last comes first. */
+  /** The users who have replied, the latest one first. */
   repliers: Replier[];
   following: boolean;
 }
@@ -193,7 +193,7 @@ export interface PersonStatus {
   text: string | null;
   expiresAt: number | null;
   dnd: boolean;
-  /** When do-not-disturb ends, if the server sends that. */
+  /** When do-not-disturb ends. Missing if the server doesn't send it. */
   dndUntil?: number;
   outOfOffice: boolean;
 }
@@ -224,7 +224,7 @@ type ScheduledMessageStatus = 'scheduled' | 'sending' | 'sent' | 'failed' | 'can
 export interface ScheduledMessage {
   id: number;
   roomId: number | null;
-  /** With the markup of mentions. `text` is the readable version. */
+  /** The text with the markup of mentions. `text` is the readable version. */
   body: string;
   text: string;
   sendAt: number | null;

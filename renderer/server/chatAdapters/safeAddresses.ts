@@ -7,7 +7,7 @@ export function safeRelativePath(value: unknown): string | null {
   return /^\/(?![/\\])/.test(path) ? path : null;
 }
 
-/** Returns the URL of an image. Null unless it loads over HTTPS or from the tenant itself. */
+/** Returns the URL of an image. Null unless the image is loaded over HTTPS or from the tenant's own server. */
 export function safeImageUrl(value: unknown): string | null {
   const address = trimmedText(value);
   if (!address) return null;

@@ -1,7 +1,7 @@
 import type { OwnStatus, PersonStatus } from './records';
 import { exactFlag, isPayload, millisOrNull, type Payload, toWholeNumber, trimmedText } from './valueRules';
 
-/** `expiresAt` is null without an emoji or a text, because nothing would expire. */
+/** Returns the emoji, the text and the time at which they expire. Without an emoji or text, there is no such time. */
 function shownStatus(payload: Payload) {
   const emoji = trimmedText(payload.emoji) || null;
   const text = trimmedText(payload.text) || null;

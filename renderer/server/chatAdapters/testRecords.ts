@@ -85,7 +85,7 @@ export const chatPayload = (members: Payload = {}): Payload => ({
   ...members,
 });
 
-/** A message of that channel as the server sends it. */
+/** A message in the channel of `chatPayload`, as the server sends it. */
 export const messagePayload = (members: Payload = {}): Payload => ({
   id: 77,
   room_id: 5,
@@ -115,10 +115,10 @@ export const messagePayload = (members: Payload = {}): Payload => ({
   ...members,
 });
 
-/** The same channel, as the chats store keeps it. */
+/** The channel of `chatPayload`, as the chats store keeps it. */
 export const aChat = (members: Partial<Chat> = {}): Chat => ({ ...(toChat(chatPayload()) as Chat), ...members });
 
-/** The same message, as the messages store keeps it. */
+/** The message of `messagePayload`, as the messages store keeps it. */
 export const aMessage = (members: Partial<Message> = {}): Message => ({
   ...(toMessage(messagePayload(), { teamId: 5, isGroupChat: true, chatId: 'G5' }) as Message),
   ...members,

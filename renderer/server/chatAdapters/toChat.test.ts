@@ -28,7 +28,7 @@ describe('the chat ID', () => {
       { id: 'P42', userId: 42, isNoteToSelf: true },
     ],
     ['no note to self', { room_type: 'direct', is_note_to_self: 'true' }, { id: 'P5', isNoteToSelf: false }],
-  ])('of a %s', (_name, members, expected) => {
+  ])('creates the chat ID of a %s', (_name, members, expected) => {
     expect(chatOf(members)).toMatchObject(expected);
   });
 });
@@ -41,7 +41,7 @@ describe('the kind of a room', () => {
     ['squad', 'group', null],
     [7, 'group', null],
     ['ONE_ON_ONE', 'direct', null],
-  ])('%s is a %s', (type, roomType, convSubType) => {
+  ])('a room of the type %s is a %s', (type, roomType, convSubType) => {
     expect(chatOf({ room_type: type })).toMatchObject({ roomType, convSubType, isAdhoc: convSubType === 'A' });
   });
 
@@ -51,7 +51,7 @@ describe('the kind of a room', () => {
     [{ member_count: 3 }, 'group'],
     [{ member_count: 2 }, 'direct'],
     [{ member_count: 3, other_user_id: 8 }, 'direct'],
-  ])('is guessed from %j if the type is missing, with a warning', (members, roomType) => {
+  ])('guesses the kind of a room from %j if the type is missing, and logs a warning', (members, roomType) => {
     const warn = vi.spyOn(log, 'warn').mockImplementation(() => {});
     expect(chatOf({ room_type: null, ...members }).roomType).toBe(roomType);
     expect(warn).toHaveBeenCalledExactlyOnceWith(
@@ -69,7 +69,7 @@ it.each<[Payload, string | undefined]>([
   [{ default_notify_level: null, notify_level: null, member_count: 51 }, 'mentions'],
   [{ default_notify_level: null, notify_level: null, member_count: 50 }, 'all'],
   [{ default_notify_level: null, notify_level: null, member_count: null }, undefined],
-])('the default notification level of %j is %s', (members, expected) => {
+])('for %j, the default notification level is %s', (members, expected) => {
   expect(chatOf(members).defaultNotifyLevel).toBe(expected);
 });
 
@@ -94,7 +94,7 @@ describe('the preview of the last message or of a draft', () => {
     [{ last_message_preview: null }, { lastMsgPreview: '' }],
     [{ draft_preview: 'Hi @[Ana](mention:8)' }, { draftPreview: 'Hi @Ana' }],
     [{ draft_preview: null }, { draftPreview: null }],
-  ])('%j', (members, expected) => {
+  ])('reads the preview of the last message or of a draft from %j', (members, expected) => {
     expect(chatOf(members)).toMatchObject(expected);
   });
 });
@@ -119,14 +119,14 @@ it('shows a direct chat with the other person’s name and photo', () => {
   });
 });
 
-it('is unread or pinned if either of two fields says so', () => {
+it('a chat is unread or pinned if one of two fields says so', () => {
   expect(chatOf({ unread_count: '0' })).toMatchObject({ isUnread: false, isFullAckReceived: true });
   expect(chatOf({ unread_count: '2' })).toMatchObject({ isUnread: true, unreadCount: 2, isFullAckReceived: false });
   const pinnedAt = '2024-05-01T10:00:00Z';
   expect(chatOf({ pinned_at: pinnedAt, is_pinned: false })).toMatchObject({ isPinned: true, pinnedAt });
 });
 
-it('roomFieldsOf copies only the room’s settings, and only those that the chat contains', () => {
+it('roomFieldsOf copies only the fields of the room’s settings that the chat has', () => {
   const { defaultNotifyLevel: _left, ...chat } = aChat({ messageIds: ['x'], isUnread: true });
   const fields = roomFieldsOf(chat);
   expect(fields).toMatchObject({ name: 'general', canPin: true, permissionCodes: { im_permission: 'B' } });

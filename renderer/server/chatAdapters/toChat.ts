@@ -27,7 +27,7 @@ import {
   wholeNumberOrNull,
 } from './valueRules';
 
-/** By default, a channel with more members than this notifies only of mentions. */
+/** Channels with more members than this notify only of mentions, unless another level is set. */
 const LARGE_CHANNEL = 50;
 
 /** Returns the key of a message in the messages store. */
@@ -177,7 +177,7 @@ export function toChat(answer: unknown): Chat | null {
     convSubType: subType,
   };
 
-  // These fields stay absent when the server didn't send them. Otherwise they would overwrite the values of the stored
+  // If the server hasn't sent these fields, they stay missing. Otherwise, they would overwrite the values of the stored
   // chat.
   if (room.im_permission !== undefined) chat.imPermission = room.im_permission as string | null;
   const muteEndTime = stampOrNull(room.mute_end_time);

@@ -2,7 +2,7 @@ import type { LinkPreview } from './records';
 import { safeImageUrl } from './safeAddresses';
 import { isPayload, trimmedText } from './valueRules';
 
-/** Null when the preview would show nothing but the address. */
+/** Reads the preview of a link. Null when it would show nothing but the address. */
 export function toLinkPreview(value: unknown): LinkPreview | null {
   if (!isPayload(value)) return null;
   const url = trimmedText(value.url);

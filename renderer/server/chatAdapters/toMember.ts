@@ -3,7 +3,7 @@ import { photoUrl } from './photoUrl';
 import type { Person } from './records';
 import { filledTextOrNull, flag, isPayload, millisOrNull, type Payload, toMillis, toWholeNumber } from './valueRules';
 
-/** Members start with this presence ID. It has no meaning of its own, so it counts as offline. */
+/** Presence ID of a member until the real one is known. The server doesn't define this ID, so it counts as offline. */
 const PRESENCE_UNKNOWN_ID = 9;
 
 function nameOf(user: Payload): string {
@@ -15,7 +15,7 @@ function nameOf(user: Payload): string {
   );
 }
 
-/** Returns a person from a room member, which is the value itself or its `member` field, or from a user. */
+/** Reads a person from a user, or from a room member, which may be in the `member` field. */
 export function toMember(value: unknown): Person | null {
   if (!isPayload(value)) return null;
   const member = isPayload(value.member) ? value.member : value;

@@ -18,7 +18,7 @@ it.each<[string, Payload, MessageContext, Partial<Message>]>([
   ['the caller’s room first', {}, { teamId: 6, isGroupChat: true }, { id: '6_1714557600000_77', chatId: 'G6' }],
   ['the caller’s chat first', {}, { chatId: 'P1' }, { chatId: 'P1' }],
   ['no chat without a room', { room_id: null }, {}, { chatId: null, teamId: null }],
-])('sets the IDs of a message: %s', (_name, members, context, expected) => {
+])('sets the IDs of a message (%s)', (_name, members, context, expected) => {
   expect(messageOf(members, context)).toMatchObject(expected);
 });
 
@@ -68,7 +68,7 @@ it('merges reactions, so that each emoji and each of its users appears once', ()
 describe('attachments', () => {
   const file = { id: 3, filename: 'a.png', byte_size: 10, download_url: '/d', url: '/u' };
 
-  it('are read from a list or from a single file', () => {
+  it('reads attachments from a list or from a single file', () => {
     expect(messageOf({})).toMatchObject({ attachment: {}, attachments: [] });
     const alone = messageOf({ attachment: file });
     expect(alone.attachments).toEqual([alone.attachment]);
@@ -77,7 +77,7 @@ describe('attachments', () => {
     expect(listed.attachments.map(({ id }) => id)).toEqual([3, 4]);
   });
 
-  it('are found beside an attachment that this client does not know', () => {
+  it('uses the first real file if the attachments also contain something of an unknown kind', () => {
     const place = { kind: 'place', latitude: 52 };
     for (const payload of [{ attachments: [place, file] }, { attachment: place, attachments: [place, file] }]) {
       expect(messageOf(payload).attachment.name).toBe('a.png');
@@ -91,11 +91,11 @@ describe('attachments', () => {
     [{ short_url: '/s' }, { downloadUrl: '/s' }],
     [{ duration_ms: '1200' }, { durationMs: 1200 }],
     [{ byte_size: null, size: '12' }, { size: 12 }],
-  ])('are read with %j', (members, expected) => {
+  ])('reads an attachment with %j', (members, expected) => {
     expect(messageOf({ attachment: { ...file, ...members } }).attachment).toMatchObject(expected);
   });
 
-  it('have a duration only if it is a positive number', () => {
+  it('reads the duration of an attachment only if it is a positive number', () => {
     for (const duration of [0, 'long', null]) {
       expect(messageOf({ attachment: { ...file, duration_ms: duration } }).attachment).not.toHaveProperty('durationMs');
     }

@@ -29,7 +29,7 @@ import {
   wholeNumberOrNull,
 } from './valueRules';
 
-/** What the caller knows about the message's room. It takes precedence over the payload. */
+/** What the caller already knows about the message's room. These values are used instead of those in the payload. */
 export interface MessageContext {
   teamId?: number | string | null;
   isGroupChat?: boolean;
@@ -40,8 +40,8 @@ const isFilled = (tags: unknown): tags is MentionTags =>
   typeof tags === 'object' && tags !== null && Object.keys(tags).length > 0;
 
 /**
- * Returns the first file that this client can show. Attachments without an ID come from a newer server and can't be
- * shown.
+ * Returns the first file that this client can show. A newer server may send attachments without an ID, which it can't
+ * show.
  */
 function firstAttachment({ attachment }: Payload, attachments: readonly Attachment[]): Partial<Attachment> {
   const alone = attachment ? toAttachment(attachment) : null;

@@ -28,7 +28,7 @@ it.each([
   '2024-05-01T10:20:30.12xZ',
   'not a time at all, butZ',
   '',
-])('parses a time like Date.parse: %s', (text) => {
+])('returns the same time as Date.parse for "%s"', (text) => {
   expect(parseTime(text)).toBe(Date.parse(text));
 });
 
@@ -45,7 +45,7 @@ it.each([
   expect(toWholeNumber(value)).toBe(expected);
 });
 
-it('distinguishes set, missing and invalid values', () => {
+it('each conversion has its own result for missing and for invalid values', () => {
   expect([flag('false'), flag(0), flag(''), flag(null)]).toEqual([true, false, false, false]);
   expect([openFlag(undefined), openFlag(null), openFlag(false)]).toEqual([true, true, false]);
   expect([toMillis(5), toMillis('soon'), toMillis(null)]).toEqual([5, 0, 0]);

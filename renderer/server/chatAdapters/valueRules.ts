@@ -29,7 +29,10 @@ export const flag = (value: unknown): boolean => Boolean(value);
 export const exactFlag = (value: unknown): boolean => value === true;
 export const openFlag = (value: unknown): boolean => value == null || Boolean(value);
 
-/** Never converts an object to a string or number. A field such as `toString` from the server could make that throw. */
+/**
+ * Converts a value to a whole number, or to 0 when it is invalid. Never converts an object, because a field from the
+ * server, such as `toString`, could make that throw.
+ */
 export function toWholeNumber(value: unknown): number {
   if (Number.isSafeInteger(value)) return value as number;
   const number =
@@ -77,8 +80,8 @@ export const fileNameOf = ({ filename, name }: Payload): string =>
   withoutDirectionMarks(textOrEmpty(filename) || textOrEmpty(name));
 
 /**
- * Longer texts are cut. People write a tenth of this at most; longer texts come from programs and would slow down
- * everybody who opens the chat.
+ * Maximum length of a message's text. The rest is cut. People write a tenth of this at most. Longer texts come from
+ * programs, and would slow down everybody who opens the chat.
  */
 const MOST_BODY_CHARS = 40_000;
 

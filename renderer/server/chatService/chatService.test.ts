@@ -13,8 +13,8 @@ const file = new File(['x'], 'a.png');
 const T = 'token';
 
 /**
- * The call, the expected request line, and the expected body. Without one, an empty body is expected where the method
- * has a body.
+ * The call, the expected method and path, and the expected body. If the body is missing, the request must have an empty
+ * one or none.
  */
 type Row = [call: () => Promise<unknown>, line: string, body?: object];
 
@@ -320,7 +320,7 @@ const requests: Record<keyof typeof service, Row> = {
   deleteWebhook: [() => service.deleteWebhook(T, 7, 3), 'DELETE /rooms/7/webhooks/3'],
 };
 
-/** The same functions with other or missing options. */
+/** More calls of the functions in `requests`, with other or missing options. */
 const variants: Record<string, Row> = {
   'listRooms without a filter': [() => service.listRooms(T, { q: ' ', includeNoteToSelf: false }), 'GET /rooms'],
   'createRoom for a group': [
@@ -395,9 +395,12 @@ const variants: Record<string, Row> = {
   ],
 };
 
-it.each(Object.entries({ ...requests, ...variants }))('%s', async (_name, [call, line, body]) => {
-  const sent = fakeServer();
-  await call();
-  const hasBody = !/^(GET|DELETE)/.test(line);
-  expect(sent[0]).toEqual({ line, token: 'Bearer token', body: hasBody ? (body ?? {}) : undefined });
-});
+it.each(Object.entries({ ...requests, ...variants }))(
+  '%s sends the right request',
+  async (_name, [call, line, body]) => {
+    const sent = fakeServer();
+    await call();
+    const hasBody = !/^(GET|DELETE)/.test(line);
+    expect(sent[0]).toEqual({ line, token: 'Bearer token', body: hasBody ? (body ?? {}) : undefined });
+  },
+);

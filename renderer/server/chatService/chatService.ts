@@ -103,8 +103,8 @@ import {
 import { followThread, listMentions, listThreads, markThreadRead, showThread, unfollowThread } from './threads';
 
 /**
- * The tenant's chat API. Every function takes the session token first and rejects like `transactions`. The functions
- * for the composer and for webhooks are in modules of their own.
+ * The tenant's chat API. Every function takes the session token first, and rejects with the errors of `transactions`.
+ * The functions for the composer and for webhooks are in modules of their own.
  */
 export const chatService = {
   listRooms,

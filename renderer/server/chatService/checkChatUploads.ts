@@ -6,7 +6,7 @@ export const MAX_UPLOAD_FILES = 10;
 export const DEFAULT_MAX_VIDEO_MB = 500;
 export const DEFAULT_MAX_FILE_MB = 25;
 
-/** Used when the tenant sends no attachment rules. */
+/** Extensions that are refused when the tenant has sent no attachment rules. */
 export const BLOCKED_UPLOAD_EXTENSIONS: readonly string[] = [
   '.exe',
   '.ps1',
@@ -30,7 +30,7 @@ type UploadFile = Partial<Pick<File, 'name' | 'type' | 'size'>>;
 export interface UploadVerdict<Upload extends UploadFile = File> {
   ok: boolean;
   reason: 'too_many' | 'refused_extension' | 'blocked_extension' | 'video_too_large' | 'file_too_large' | null;
-  /** The files that caused the rejection. */
+  /** The files that may not be sent. */
   blocked: Upload[];
   /** The tenant's message. Only for "refused_extension". */
   message?: string;

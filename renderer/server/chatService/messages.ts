@@ -34,7 +34,7 @@ interface MessageListOptions extends RoomReadOptions {
   includeThreadReplies?: boolean;
 }
 
-/** Errors contain the HTTP status. 404 means that the server has no such list. */
+/** Errors contain the HTTP status. 404 means that the tenant's server is too old for this list. */
 export async function listMessages(
   token: Token,
   room: Id,
@@ -57,7 +57,7 @@ export async function listMessages(
   return { messages: page.messages, hasMore: page.has_more, oldestMessageId: page.oldest_message_id };
 }
 
-/** Maps the page's code for a requested acknowledgement to the server's name. */
+/** Keyed by the app's own code for a requested acknowledgement. The values are the server's names. */
 const ACK_TYPES: Readonly<Record<string, string>> = { T: 'important', R: 'read_receipt', D: 'read_receipt' };
 
 interface NewMessage {
@@ -68,7 +68,7 @@ interface NewMessage {
   ackType?: string | null;
   inThread?: boolean;
   alsoSendToChannel?: boolean;
-  /** The backup person, who is notified when an important message wasn't acknowledged in time. */
+  /** The backup person. They are notified when nobody acknowledges an important message in time. */
   escalateToUserId?: Id | null;
   escalateAfterMinutes?: Id | null;
 }
@@ -97,7 +97,7 @@ export const editMessage = (token: Token, room: Id, message: Id, { body }: { bod
 export const deleteMessage = (token: Token, room: Id, message: Id) =>
   tell(token, 'DELETE', chatV1.message(room, message));
 
-/** Null when the message no longer exists. */
+/** Loads a single message. Null when it no longer exists. */
 export async function readOneMessage(token: Token, room: Id, message: Id): Promise<ChatMessagePayload | null> {
   const id = Number(message);
   if (!Number.isFinite(id)) return null;
@@ -162,7 +162,7 @@ export const decideCard = (token: Token, card: Id, verdict: string) =>
 export const addReaction = (token: Token, room: Id, message: Id, { emoji }: { emoji: string }) =>
   tell(token, 'POST', chatV1.reactions(room, message), { emoji });
 
-/** `reaction` is its ID or its emoji. */
+/** `reaction` is the ID or the emoji of the reaction. */
 export const removeReaction = (token: Token, room: Id, message: Id, reaction: Id) =>
   tell(token, 'DELETE', chatV1.reaction(room, message, reaction));
 

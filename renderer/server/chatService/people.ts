@@ -35,7 +35,7 @@ export async function listMembers(token: Token, room: Id, { page, perPage }: Pag
 export const addMembers = (token: Token, room: Id, { userIds }: { userIds: readonly Id[] }) =>
   tell(token, 'POST', chatV1.members(room), { user_ids: userIds });
 
-/** `membership` is the ID of the membership, not of the user. */
+/** `membership` is the ID of the user's membership in the room, not the user's own ID. */
 export const updateMember = (token: Token, room: Id, membership: Id, fields: object) =>
   tell(token, 'PUT', chatV1.member(room, membership), fields);
 
@@ -66,10 +66,10 @@ export const getOwnStatus = (token: Token) => ask(token, 'GET', chatV1.status, s
 export interface NewStatus {
   emoji?: string | null;
   text?: string | null;
-  /** The name of a duration that the server offers, for example "1h". It takes precedence over `expiresAt`. */
+  /** A duration that the server offers, for example "1h". If it is set, `expiresAt` is ignored. */
   clearAfter?: string | null;
   expiresAt?: Id | null;
-  /** Like `clearAfter`, but for do-not-disturb. It takes precedence over `dndUntil`. */
+  /** How long do-not-disturb lasts, for example "1h". If it is set, `dndUntil` is ignored. */
   dndFor?: string | null;
   dndUntil?: Id | null;
 }
@@ -92,7 +92,7 @@ export function setOwnStatus(token: Token, status: NewStatus) {
 
 export const clearOwnStatus = (token: Token) => ask(token, 'DELETE', chatV1.status, statusResponseSchema);
 
-/** Loads the statuses of the first `MAX_STATUS_USER_IDS` people. Callers with more people must split them. */
+/** Loads the statuses of at most `MAX_STATUS_USER_IDS` people. For more people, callers must send several requests. */
 export async function listUserStatuses(token: Token, userIds: readonly Id[]) {
   const ids = userIds.map(Number).filter(isId).slice(0, MAX_STATUS_USER_IDS);
   if (ids.length === 0) return { statuses: [] as UserStatusPayload[] };

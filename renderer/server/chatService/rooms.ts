@@ -27,11 +27,14 @@ export interface RoomReadOptions {
   aroundId?: Id | null;
   limit?: number;
   threads?: boolean;
-  /** Unless this is false, the server marks the room as read. */
+  /** False if the server must not mark the room as read. */
   markRead?: boolean;
 }
 
-/** Returns the whole response. Its messages are the response itself, its `messages` or its `room.messages`. */
+/**
+ * Returns the whole response, which has several forms. The list of messages is the response itself, its `messages` or
+ * its `room.messages`.
+ */
 export async function showRoom(
   token: Token,
   room: Id,
@@ -61,7 +64,7 @@ interface NewRoom {
   memberUserIds?: readonly (Id | null | undefined)[];
 }
 
-/** If the direct chat already exists, the server returns the existing one. */
+/** Creates a room. For a direct chat that already exists, the server returns the existing one. */
 export async function createRoom(token: Token, { roomType, name, memberUserIds = [] }: NewRoom) {
   const members = memberUserIds.filter((id) => id != null && id !== '');
   const isDirect = roomType.toLowerCase() === 'direct' && members.length === 1;
@@ -128,7 +131,7 @@ export const getRoomPermissions = (token: Token, room: Id) =>
 export const updateRoomPermissions = (token: Token, room: Id, fields: object) =>
   send<PermissionMembers>(token, 'PATCH', chatV1.roomPermissions(room), { body: fields });
 
-/** "default" removes the user's own choice. */
+/** Sets how the user is notified of the room's messages. "default" deletes their choice. */
 export const setRoomNotifyLevel = (token: Token, room: Id, level: NotifyLevel | 'default') =>
   ask(token, 'PATCH', chatV1.roomNotifications(room), roomNotificationsSchema, { body: { level } });
 

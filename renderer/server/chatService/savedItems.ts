@@ -27,7 +27,7 @@ export const saveMessage = (token: Token, room: Id, message: Id) =>
 export const unsaveMessage = (token: Token, room: Id, message: Id) =>
   ask(token, 'DELETE', chatV1.messageSave(room, message), messageSaveResponseSchema);
 
-/** For a message in a room that the user can no longer open. */
+/** Removes a saved message even if the user can no longer open its room. */
 export const removeSavedMessage = (token: Token, message: Id) => tell(token, 'DELETE', chatV1.savedMessage(message));
 
 export const listSaved = (token: Token, { before, limit }: { before?: Id | null; limit?: number } = {}) =>

@@ -20,7 +20,7 @@ it('logs a response that does not match its schema, and returns it unchanged', a
   expect(warn).toHaveBeenCalledTimes(2);
 });
 
-it('logs an action on a message without the room ID', async () => {
+it('leaves out the room ID when it logs an action on a message', async () => {
   const warn = vi.spyOn(log, 'warn').mockReturnValue(undefined);
   fakeServer({ body: { pinned_count: 'many' } });
   await pinMessage('t', 7, 9);
@@ -39,7 +39,7 @@ it('returns only the requested part of a response', async () => {
   await expect(createRoom('t', { roomType: 'group' })).resolves.toEqual(room);
 });
 
-it('returns the whole response where rawAnswer is set', async () => {
+it('with `rawAnswer`, returns the whole response', async () => {
   const body = { auth: 'key:signature', room: { id: 7 }, created: true, ms_response: { inner: true } };
   fakeServer({ body });
   await expect(authorizePusherChannel('t', { socketId: '1.2', channelName: 'a' })).resolves.toEqual(body);

@@ -4,7 +4,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 const BASE = 'https://acme.example.com/api/v1/chat';
 
 interface SentRequest {
-  /** Method, path relative to the chat API, and query. */
+  /** Method, path and query. The path is relative to the chat API. */
   line: string;
   token: string | undefined;
   body: unknown;

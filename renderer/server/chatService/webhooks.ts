@@ -5,7 +5,7 @@ import { ask, type Token } from './serviceAnswers';
 
 export const listWebhooks = (token: Token, room: Id) => ask(token, 'GET', chatV1.roomWebhooks(room), webhookListSchema);
 
-/** Only this response contains the webhook's whole URL. */
+/** Creates a webhook. Only this response contains its complete URL. */
 export const createWebhook = (token: Token, room: Id, name: string) =>
   ask(token, 'POST', chatV1.roomWebhooks(room), webhookCreateResponseSchema, { body: { name } });
 

@@ -20,12 +20,12 @@ const RETRY_DOWN_MS = 30_000;
 const CHECK_INTERVAL_MS = 2000;
 
 interface Probe {
-  /** 500 also means that there was no response. */
+  /** HTTP status. 500 can also mean that there was no response. */
   status: number;
   text: string;
 }
 
-/** Sent without credentials, because even a 401 proves that the server can be reached. */
+/** The request is sent without credentials, because even a 401 proves that the server can be reached. */
 async function probe(address: string): Promise<Probe> {
   try {
     const signal = AbortSignal.timeout(TIMEOUT_MS);
@@ -70,7 +70,7 @@ function retryWhileOffline(dispatch: AppDispatch, getState: () => RootState, wai
  */
 async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, forced: boolean): Promise<void> {
   if (probeDelaying && !forced) return;
-  // Before the first sign-in, no tenant is known.
+  // Before the first sign-in, no tenant is known, so the internet is checked instead.
   const tenant = getState().auth?.domain ? tenantProbeUrl(getState()) : connectivityProbeUrl;
   log.info('[s3Url]: = ', connectivityProbeUrl, '[zedavUrl]: = ', tenant);
   const wasDown = isMarkedDown(getState());
@@ -93,7 +93,10 @@ async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, fo
   }
 }
 
-/** The browser build can't check the internet separately. Its page retries by itself. */
+/**
+ * Checks only the tenant's server, because the browser build can't check the internet separately. Doesn't retry: while
+ * the server is marked down, `keepProbing` repeats the check.
+ */
 async function checkBrowser(dispatch: AppDispatch, getState: () => RootState): Promise<void> {
   const tenant = tenantProbeUrl(getState());
   log.info('[checkConnectivity common actions]: resolving ', tenant);
@@ -108,8 +111,8 @@ let nextCheckAt = 0;
 let lateCheck: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Allows one check every `CHECK_INTERVAL_MS`. An earlier one is dropped. Only while the server is marked down is it
- * delayed instead, because requests are blocked until a check succeeds.
+ * Allows one check every `CHECK_INTERVAL_MS`. A check that comes too early is dropped. While the server is marked down,
+ * it is delayed instead, because requests are blocked until a check succeeds.
  */
 function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: boolean): void {
   const waitMs = nextCheckAt - steadyTime();

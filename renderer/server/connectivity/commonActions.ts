@@ -25,7 +25,7 @@ const setUnreadChatsCount =
     dispatch(unreadChatsCounted(count));
   };
 
-/** The request layer doesn't use the store, so it reads `KV.isServerDown`. */
+/** Also sets `KV.isServerDown`, because the request layer doesn't use the store. */
 const setServerDown = (): AppThunk => (dispatch) => {
   KV.isServerDown = true;
   dispatch(serverMarked({ isDown: true }));

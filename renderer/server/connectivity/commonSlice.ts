@@ -6,9 +6,12 @@ interface CommonState {
   unreadChatsCount: number;
   /** True after the server has reported that it is down. Requests are blocked until a check succeeds. */
   serverDown: boolean;
-  /** True when requests fail because the server can't be reached, until one succeeds. Other requests are still sent. */
+  /**
+   * True when requests fail because the server can't be reached. Becomes false when a request succeeds. Requests are
+   * still sent in the meantime.
+   */
   isFailing: boolean;
-  /** True when a browser tab has postponed updating its data until the user returns to it. */
+  /** True when a browser tab is in the background and will update its data when the user returns. */
   isAppDirty: boolean;
 }
 

@@ -40,7 +40,7 @@ it.each([
   [[1, 2, 3], false],
   [[0, 30_000, 61_000, 62_000], true],
   [[0, 1000, 2000, 70_000], false],
-])('failures at %j count as repeated: %s', (times, expected) => {
+])('for failures at the times %j, reports repeated failures: %s', (times, expected) => {
   expect(checkTimeStampUnderAMinute(times)).toBe(expected);
 });
 
@@ -71,7 +71,7 @@ it('blocks requests until the tenant’s server responds again, even after a sig
   expect(asked).toEqual([]);
 });
 
-it('a maintenance page does not count as a working server', async () => {
+it('does not take a maintenance page for a working server', async () => {
   const page = () => new Response('<h1>Temporarily Down for Maintenance</h1>');
   vi.stubGlobal('fetch', async (address: string) => (address.includes('acme.example') ? page() : new Response('')));
   AppNav.Set('domain', 'acme.example');
@@ -112,7 +112,7 @@ it('notices by itself that requests work again, but waits longer after each new 
   noteAnswer(false);
   // One request can fail by itself, so this doesn't count as an outage yet.
   expect([isFailing(), isCutOff()]).toEqual([true, false]);
-  // No other request is sent, so the page must check the server by itself.
+  // The page sends no other request, so it must check the server by itself.
   vi.stubGlobal('fetch', async () => new Response('', { status: asked.push('health') < 3 ? 502 : 200 }));
   await vi.advanceTimersByTimeAsync(1000);
   expect(isCutOff()).toBe(true);
@@ -136,7 +136,7 @@ it('forgets an outage when the user signs out', () => {
   expect(store.getState().common.isFailing).toBe(false);
 });
 
-it('ignores a failed check of one company after the user has signed in to another', async () => {
+it('ignores a failed check of one company when the user has signed in to another in the meantime', async () => {
   vi.stubGlobal('fetch', async () => Response.error());
   const asking = askWhetherCutOff();
   endSession();

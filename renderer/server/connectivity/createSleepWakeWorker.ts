@@ -12,8 +12,8 @@ const script = `
 `;
 
 /**
- * Creates a worker that notices when the computer was asleep. Only for the browser build: the host tells the desktop
- * build.
+ * Creates a worker that notices when the computer was asleep. Only for the browser build, because the host reports this
+ * to the desktop build.
  */
 export function createSleepWakeWorker(): Worker {
   const address = URL.createObjectURL(new Blob([script], { type: 'text/javascript' }));

@@ -3,11 +3,14 @@ import type { AppThunk } from '../../foundation/store/store';
 import { checkConnectivityWeb } from './checkConnectivityWeb';
 import { serverDownWatch } from './serverDownWatch';
 
-/** Pauses between the first checks. They begin short, so that users don't notice an outage of a few seconds. */
+/**
+ * Milliseconds between the first checks. They are short, so that an outage of a few seconds also ends quickly for the
+ * user.
+ */
 const FIRST_PAUSES_MS = [2000, 3000, 5000, 8000, 12_000];
 const PROBE_EVERY_MS = 15_000;
 
-/** Checks the server now and then repeatedly, until `stopServerDownTimer` is called. */
+/** Checks the server at once, and then repeatedly until `stopServerDownTimer` is called. */
 export const keepProbing =
   (probes = 0): AppThunk =>
   (dispatch) => {

@@ -10,8 +10,8 @@ import { failingChanged } from './commonSlice';
 
 const TIMER = 'server answers';
 /**
- * Delay before the page is told that the server works again. By then, views whose requests failed at the same moment
- * have noticed that, and can retry.
+ * Milliseconds before views are told that the server works again. Requests that failed at the same moment end within
+ * this time, so their views can retry too.
  */
 const SETTLE_MS = 500;
 const LONGEST_WAIT = 5;
@@ -24,7 +24,8 @@ let recoveredAt = 0;
 let relapses = 0;
 atSessionEnd(() => {
   recoveredAt = relapses = 0;
-  // The sign-out has also stopped the timer that would have checked the server again.
+  // The sign-out has also stopped the timer for the next check. Nothing would notice the end of the outage, so the
+  // server counts as working again.
   if (course !== 'answering') setCourse('answering');
 });
 
@@ -37,8 +38,8 @@ function setCourse(next: Course): void {
 }
 
 /**
- * Checks the server later, because there may be no other request. While the server is marked down, `keepProbing` does
- * that instead.
+ * Checks the server later, because there may be no other request that would notice the end of an outage. While the
+ * server is marked down, `keepProbing` does that instead.
  */
 function askLater(count: number): void {
   startSessionTimer(TIMER, waitMs(count), async () => {
@@ -52,7 +53,7 @@ function askLater(count: number): void {
 }
 
 /**
- * True when the server can't be reached. One failed request isn't enough for this: a check of the server must have
+ * True when the server can't be reached. A single failed request isn't enough: a separate check of the server must have
  * failed too.
  */
 export const isCutOff = (): boolean => KV.isServerDown || isAskedInVain;

@@ -5,7 +5,7 @@ export const serverDownWatch = {
   serverDownMarks: [] as number[],
 };
 
-/** Also resets the timer's ID. Otherwise the next outage would start no checks. */
+/** Stops the timer and resets its ID. With an old ID, the next outage would start no checks. */
 export function stopServerDownTimer(): void {
   clearTimeout(serverDownWatch.serverDownTimer);
   serverDownWatch.serverDownTimer = undefined;

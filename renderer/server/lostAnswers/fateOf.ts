@@ -1,6 +1,6 @@
 /** What happened to a change whose request failed. */
 export type Fate =
-  /** The server rejected the change. Sending it again would change nothing. */
+  /** The server has rejected the change. Sending it again would not help. */
   | 'refused'
   /**
    * The server hasn't applied the change, but may accept it later: the session had expired, the request was too slow,

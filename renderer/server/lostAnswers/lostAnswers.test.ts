@@ -16,7 +16,7 @@ it.each([
   [500, 'unknown'],
   [503, 'unknown'],
   [undefined, 'unknown'],
-])('a change that fails with status %s is %s', (status, fate) => {
+])('counts a change that fails with status %s as "%s"', (status, fate) => {
   expect(fateOf({ status })).toBe(fate);
 });
 
@@ -35,7 +35,7 @@ test.each([
   ['lost answer', {}, true],
   ['refusal of what is there already', { status: 422 }, true],
   ['refusal', { status: 422 }, false],
-])('checks after a %s whether the change was applied', async (_what, failure, isThere) => {
+])('after a %s, finds out whether the change was applied (it was: %s)', async (_what, failure, isThere) => {
   const sending = sendOrFind(
     () => Promise.reject(failure),
     async () => (isThere ? 'made' : null),
@@ -52,7 +52,7 @@ test('reports at once that the server is too busy, instead of waiting for minute
   expect(find).not.toHaveBeenCalled();
 });
 
-test('retries a message that waited behind another one during an outage', async () => {
+test('still retries a message that had to wait until another one was sent', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const sentAt = performance.now();
@@ -68,8 +68,8 @@ test('retries a message that waited behind another one during an outage', async 
   expect(await second).toBe('second');
 });
 
-test('keeps sending a message for a minute without a response, even if no other request has noticed the outage', async () => {
-  // Forgets when the last message was sent successfully.
+test('keeps sending a message for a minute while there is no response', async () => {
+  // Also resets the time at which the last message was sent successfully.
   endSession();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -80,7 +80,7 @@ test('keeps sending a message for a minute without a response, even if no other 
   expect(await sending).toBe('sent');
 });
 
-test('reports a lost post within seconds after the outage is over', async () => {
+test('reports a lost post within seconds after the end of an outage', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const startedAt = Date.now();

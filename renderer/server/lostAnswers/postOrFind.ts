@@ -4,39 +4,49 @@ import { sleep } from '../../foundation/utils/timing';
 import { fateOf } from './fateOf';
 
 /**
- * Milliseconds before the first check whether a post has arrived, and before each further check. The post may still be
- * on its way.
+ * Milliseconds before the first check whether the server has received a post. The post may still be on its way.
+ * `LOOK_MS` is the time before each further check.
  */
 const FIRST_LOOK_MS = 500;
 const LOOK_MS = 3000;
-/** Maximum number of these checks, so that users don't wait longer in an outage. */
+/**
+ * Maximum number of checks whether the server has received a post. In an outage, the user would otherwise wait too long
+ * for the error.
+ */
 const MOST_LOOKS = 10;
-/** After this many responses without the post, it counts as not sent. */
+/** After this many responses that don't contain the post, it counts as not sent. */
 const MOST_ANSWERS = 3;
 
 interface Posting<Answer, Known> {
-  /** Identifies the post, so that a second attempt is recognised. */
+  /** Identifies the post, so that another attempt to send it is recognised. */
   key: string;
   post: () => Promise<Answer>;
-  /** Returns what the server had before the post, as far as the page knows. */
+  /**
+   * Returns what this page had loaded from the server before the post. `find` compares with it to recognise the new
+   * post.
+   */
   known: () => Known;
   /**
-   * The result of `known` from before an attempt that was made before the page was reloaded. That attempt may have
-   * arrived.
+   * The result of `known` before an earlier attempt, if the page was reloaded since then. The server may have received
+   * that attempt.
    */
   earlier?: Known;
-  /** Checks whether the post is on the server. Null when it isn't. */
+  /** Returns the post if the server has received it, or else null. */
   find: (known: Known) => Promise<Answer | null>;
   isWanted?: () => boolean;
 }
 
-/** Posts that may or may not have arrived. Keyed by `key`, with the result of `known` from before the first attempt. */
+/**
+ * Posts that the server may or may not have received. Keyed by `key`. The values are the results of `known` before the
+ * first attempt.
+ */
 const unsure = new Map<string, unknown>();
 atSessionEnd(() => unsure.clear());
 
 /**
- * Sends a post that has no ID of its own. If the response is lost, checks whether the post arrived, and does so again
- * before the user's next attempt. This prevents duplicates, and error messages for posts that did arrive.
+ * Sends a post that has no ID by which the server would recognise a duplicate. If the response is lost, `find` checks
+ * whether the server has received the post, and checks again before the user's next attempt. This prevents duplicates,
+ * and error messages for posts that were received.
  */
 export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>): Promise<Answer> {
   const { key, post, find, isWanted = () => true } = posting;

@@ -1,9 +1,9 @@
 import { fateOf } from './fateOf';
 
 /**
- * Sends a change once. If that fails, `find` checks whether the server applied the change anyway, and returns a
- * replacement for the response, or null. This is also done when the server rejects the change: after a broken
- * connection, the browser itself repeats the request, and the server rejects the duplicate.
+ * Sends a change once. If that fails, `find` looks for its result on the server, and returns it or null. Even a
+ * rejected change may have been applied: after a broken connection, the browser repeats the request by itself, and the
+ * server rejects the duplicate.
  */
 export async function sendOrFind<Answer>(
   send: () => Promise<Answer>,

@@ -39,10 +39,9 @@ interface Sending<Answer> {
 }
 
 /**
- * Sends a change until it is known whether it was applied. If the response is lost, `isTaken` checks that, and the
- * change is sent again if necessary. While the server is marked down, waits for its return. Rejects when the server
- * refuses the change, or after `MOST_TRIES` attempts. Resolves to undefined when the change was applied but the
- * response was lost.
+ * Sends a change until it is known whether it was applied. If the response is lost, `isTaken` checks this before the
+ * change is sent again. While the server is marked down, waits for its return. Rejects when the server refuses the
+ * change, or after `MOST_TRIES` attempts. Resolves to undefined when the change was applied but the response was lost.
  */
 export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Answer>): Promise<Answer | undefined> {
   const pause = sessionPauses();
@@ -59,17 +58,20 @@ export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Ans
   }
 }
 
-/** Time limit for reporting that there was no response. The user may be waiting in a dialog. */
+/** Milliseconds after which a missing response is reported as an error. The user may be waiting in a dialog. */
 const PATIENCE_MS = 10_000;
-/** The same time limit for messages. It is longer, because no dialog waits for them. */
+/** The same time limit for messages. It is longer, because the user doesn't wait for them in a dialog. */
 const MESSAGE_PATIENCE_MS = 60_000;
-/** In an outage, a message waits this long for the server. After that, its text may be out of date. */
+/**
+ * Milliseconds for which a message waits for the server in an outage. After that, sending fails, because the message
+ * might no longer fit the conversation.
+ */
 const MESSAGE_HELD_MS = 600_000;
 const LONGEST_PAUSE_MS = 5000;
 
 /**
- * When a message was last sent successfully. Later messages were waiting for their turn until then, and not for the
- * server, so their time limit starts here.
+ * When a message was last sent successfully. The next messages had to wait for that one, so their time limit starts
+ * only then.
  */
 let cameThroughAt = 0;
 atSessionEnd(() => {
@@ -77,8 +79,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the error when a change is rejected after an earlier response was lost. The first attempt may have been
- * applied, so the status becomes 0, which means unknown. The server's message stays.
+ * Returns the error for a repeated change that the server has rejected. The first attempt may have been applied,
+ * although its response was lost, so the status becomes 0, which means unknown. The server's message stays.
  */
 const afterLostAnswer = (failure: unknown, lost: unknown): unknown =>
   isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
@@ -92,20 +94,24 @@ interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
    */
   isWanted?: () => boolean;
   /**
-   * Only for messages: when the message was sent, by `performance.now()`. Messages survive an outage, because no dialog
-   * waits for them. The time limit starts here, so that messages from the same outage fail together and not one after
-   * the other.
+   * Only for messages: when the user sent the message, by `performance.now()`. The time limit starts then, so that all
+   * messages from an outage fail together and not one after the other. Messages also wait longer for the server than
+   * other changes.
    */
   sentAt?: number;
   /** True to wait as long as a busy server asks. The default for messages. */
   isPatient?: boolean;
-  /** Set when the change began before this call, so that a sleep of the computer since then is noticed. */
+  /**
+   * Passed when the change began before this call, for example with an upload. If the computer has slept since then,
+   * the user no longer expects the change to be sent, so it fails.
+   */
   sleep?: SleepWatch;
 }
 
 /**
  * Sends a change that may safely be applied twice, and repeats it until there is a response. Waits while the server is
- * marked down, because nothing would be sent. Rejects when the computer has slept since the change began.
+ * marked down, because nothing would be sent. Rejects when the server refuses the change, after a time limit, or when
+ * the computer has slept in the meantime.
  */
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer> & { isDeletion?: false }): Promise<Answer>;
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer>): Promise<Answer | undefined>;
@@ -123,7 +129,7 @@ async function repeatWhileAwake<Answer>(repeated: Repeated<Answer>, { hasSlept }
   const [patienceMs, heldMs] =
     sentAt === undefined ? [PATIENCE_MS, PATIENCE_MS] : [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS];
   const pause = repeated.isWanted ? sleep : sessionPauses();
-  // Doesn't use the system clock, because the user may change that.
+  // The start is measured with `performance.now()`, because the user may change the system clock.
   const begunAt = sentAt ?? performance.now();
   let since = sentAt === undefined ? begunAt : Math.max(begunAt, cameThroughAt);
   let lost: unknown;
@@ -142,7 +148,8 @@ async function repeatWhileAwake<Answer>(repeated: Repeated<Answer>, { hasSlept }
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
       if (fateOf(failure) === 'unknown') lost ??= failure;
       const askedMs = retryAfterMsOf(failure);
-      // The time limit doesn't run while the server is busy or can't be reached.
+      // The time limit for a message doesn't run while the server can't be reached. With `isPatient`, it doesn't run
+      // while a busy server asks to wait.
       const isHeld = askedMs === null ? sentAt !== undefined && isCutOff() : isPatient;
       if (isHeld && performance.now() - begunAt < MESSAGE_HELD_MS) since = performance.now() + (askedMs ?? 0);
       const isTooLong = performance.now() - since + (askedMs ?? 0) >= patienceMs;

@@ -1,11 +1,15 @@
-/** Shorter interruptions don't count as sleep. */
+/** Milliseconds for which the page must have stopped running before the computer counts as having slept. */
 const ASLEEP_MS = 90_000;
 const LOOK_MS = 10_000;
-/** Interval for callers with `onWake`. They must react before the user can do anything on the page. */
+/**
+ * Milliseconds between two checks for callers with `onWake`, which must react before the user can do anything on the
+ * page.
+ */
 const SOON_MS = 1000;
 
 /**
- * The error for changes that were due before the computer went to sleep. The user no longer expects them to be sent.
+ * The error for changes that were not sent before the computer went to sleep. The user no longer expects them to be
+ * sent.
  */
 export const overslept = () => new Error('the machine has slept');
 
@@ -15,8 +19,8 @@ export interface SleepWatch {
 }
 
 /**
- * Reports whether the computer has slept since this call. Unsent changes are then dropped, instead of being sent hours
- * or weeks late. `onWake` is called after each sleep.
+ * Reports whether the computer has slept since this call. Callers then drop their unsent changes, instead of sending
+ * them hours or weeks late. `onWake` is called after each sleep.
  */
 export function watchSleep(onWake?: () => void): SleepWatch {
   let lookedAt = Date.now();

@@ -59,7 +59,10 @@ export function logResponse(name: string, address: string, requestId: number, st
   }
 }
 
-/** After a 429, blocks the same read until the server accepts it again. Now and then also tells the user. */
+/**
+ * After a 429, blocks requests for the same data until the server accepts them again. Tells the user about it, but not
+ * every time.
+ */
 export function showRateLimitNotice(path: string, verdict: Verdict): void {
   try {
     if (verdict.status !== HTTP_TOO_MANY_REQUESTS) return;

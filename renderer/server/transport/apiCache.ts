@@ -1,6 +1,6 @@
 const STORED = 'apicache';
 
-/** Returns a small cached response by its name. It is shown until the new one arrives. */
+/** Returns a small response that was cached under this name. It is shown until the new response arrives. */
 export function readApiCache(name: string): unknown {
   return JSON.parse(localStorage.getItem(STORED) ?? '{}')?.[name] ?? null;
 }

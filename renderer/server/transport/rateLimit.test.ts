@@ -21,7 +21,7 @@ it.each([
   expect(retryAfterMs({ headers, data }, now)).toBe(expected);
 });
 
-it('never blocks safety-related paths, and shows the notice only rarely', () => {
+it('never blocks requests on which people’s safety depends, and reports a rate limit at most every ten minutes', () => {
   const refusal = { error: 'x', status: 429 as const, retryAfterMs: 1000 };
   expect(holdAfterRefusal('/apps/SAFETY_HUB/x', refusal, now)).toBe(false);
   expect([rateLimitNoticeDue(now), rateLimitNoticeDue(now + 599_999), rateLimitNoticeDue(now + 600_000)]).toEqual([

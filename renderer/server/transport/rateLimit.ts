@@ -37,7 +37,7 @@ function headerOf({ headers }: LimitedAnswer, name: string): unknown {
   return Object.entries(headers).find(([key]) => key.toLowerCase() === name)?.[1];
 }
 
-/** Parses seconds or an HTTP date. */
+/** Converts a number of seconds or an HTTP date to the milliseconds to wait. Null for anything else. */
 function waitMs(value: unknown, now: number): number | null {
   const text = String(value ?? '').trim();
   if (!text) return null;
@@ -94,7 +94,7 @@ export function activeRefusalHold(path: string, now: number): RateLimitError | n
   const hold = holds.get(holdKey(path));
   if (!hold) return null;
   const left = hold.until - now;
-  // If more time is left than the server asked for, the system clock was set back.
+  // If more time is left than the server asked for, the system clock was set back. The block then ends too.
   if (left <= 0 || left > hold.refusal.retryAfterMs) {
     holds.delete(holdKey(path));
     return null;

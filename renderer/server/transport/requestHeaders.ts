@@ -1,7 +1,7 @@
 export function buildHeaders(token?: string | null, isMultipart = false): Record<string, string> {
   return {
     Accept: 'application/json',
-    // For a form, the browser sets the type itself, because it contains the boundary.
+    // For a form, the browser sets the content type, because only the browser knows the boundary between the parts.
     ...(isMultipart ? {} : { 'Content-Type': 'application/json' }),
     ...(token ? { Authorization: `Bearer ${token}` } : {}),
   };

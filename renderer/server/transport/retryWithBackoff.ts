@@ -6,14 +6,17 @@ export const DEFAULT_RETRY_DELAYS: readonly number[] = [2000, 8000, 20_000];
 interface Retry<Result> {
   attempt: () => Promise<Result>;
   delays?: readonly number[];
-  /** Called before every attempt. False ends the retries silently. */
+  /** Called before every attempt. If it returns false, the retries end without an error. */
   stillWanted?: () => boolean;
   onFailure?: (failure: unknown, attemptNumber: number) => void;
   /** Called once, after the waiting time that the server asked for. */
   reprobe?: () => void;
 }
 
-/** Repeats an attempt until it succeeds, the delays are used up, or the server asks for another waiting time. */
+/**
+ * Repeats an attempt until it succeeds. Ends without a result when there are no more delays, or when the server asks to
+ * wait for a certain time.
+ */
 export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Result | undefined> {
   const { attempt, delays = DEFAULT_RETRY_DELAYS, stillWanted = () => true, onFailure, reprobe } = retry;
   for (let number = 0; stillWanted(); number++) {

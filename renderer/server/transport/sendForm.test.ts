@@ -51,7 +51,7 @@ it('does not time out while a file is still uploading, and reads the response li
   await refused;
 });
 
-it('gives up when nothing was transferred for a while, or when cancelled', async () => {
+it('cancels the request when nothing is transferred for a while, or when the caller cancels it', async () => {
   const stuck = expect(send()).rejects.toThrow('timeout of 55000ms exceeded');
   await uploadFor(1);
   await vi.advanceTimersByTimeAsync(56_000);

@@ -7,23 +7,26 @@ interface FormRequest {
   headers: Record<string, string>;
   form: FormData;
   /**
-   * Milliseconds without any transfer after which the request is cancelled. The upload of a large video may take much
-   * longer.
+   * If no data is transferred for this many milliseconds, the request is cancelled. A large video may take much longer
+   * in total.
    */
   silenceMs: number;
   cancelled?: AbortSignal | null;
 }
 
-/** Time limit for uploads from a browser tab, where progress can't be observed. */
+/** Time limit for uploads from a browser tab, where the app can't see whether data is still being transferred. */
 const LONGEST_MS = 30 * MINUTE_MS;
 
-/** Uses `fetch`, because an `XMLHttpRequest` would send the website's cookie, which may belong to another user. */
+/**
+ * Sends a form from a browser tab. Uses `fetch`, because an `XMLHttpRequest` would send the website's cookie, which may
+ * belong to another user.
+ */
 const sendFromTab = ({ method, address, headers, form, cancelled }: FormRequest): Promise<Response> => {
   const signals = [AbortSignal.timeout(LONGEST_MS), ...(cancelled ? [cancelled] : [])];
   return fetch(address, { method, headers, body: form, credentials: 'omit', signal: AbortSignal.any(signals) });
 };
 
-/** Works like `fetch`, but notices progress during the upload, which `fetch` doesn't report. */
+/** Works like `fetch`, but cancels an upload that makes no more progress, which `fetch` can't notice. */
 function sendWatched({ method, address, headers, form, silenceMs, cancelled }: FormRequest): Promise<Response> {
   const request = new XMLHttpRequest();
   const abort = () => request.abort();

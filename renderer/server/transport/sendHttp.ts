@@ -23,7 +23,7 @@ interface HttpRequest {
   address: string;
   headers: Record<string, string>;
   body?: unknown;
-  /** Time limit for the whole request. For a form, only for a pause in the transfer. */
+  /** Milliseconds. Limits the whole request or, for a form, only a pause in the transfer. */
   timeoutMs: number;
   cancel?: Cancellation;
 }
@@ -32,8 +32,8 @@ interface HttpRequest {
 const isNote = (address: string) => address.includes('/ai_notepad/');
 
 /**
- * Finds accents that the server wrote as `\u` escapes. `withoutStackedMarks` recognises them only after they were
- * parsed.
+ * Finds letters that the server has written as `\u` escapes. They may be stacked accents, which `withoutStackedMarks`
+ * recognises only after the text was parsed.
  */
 const ESCAPED_LETTERS = /(?:\\u[\da-f]{4}){9}/i;
 

@@ -9,20 +9,20 @@ import { translator } from '../../foundation/text/translator';
 import { clearRefusalHolds, retryAfterMsOf } from './rateLimit';
 import { HttpFailure } from './sendHttp';
 
-/** A refresh belongs to the session in which it began, and is dropped when that session ends. */
+/** A token refresh belongs to one session. When that session ends, the result is ignored. */
 export {
   endSession as resetSessionRefresh,
   sessionNumber as refreshGeneration,
 } from '../../foundation/session/sessionLife';
 
-/** A new token doesn't help when one of these requests is rejected. */
+/** If one of these requests is rejected, a new token would not help. */
 const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
 
 let inFlight: Promise<string> | null = null;
 let refreshableFrom = 0;
 /**
- * The result of this page's last refresh. `wasStored` means that another window had stored the token, so it may have
- * expired too.
+ * The result of this page's last refresh. `wasStored` is true when the token came from another window. Such a token may
+ * have expired too.
  */
 const renewed = { count: 0, token: '', wasStored: false };
 
@@ -59,7 +59,7 @@ async function refresh(): Promise<string> {
   }
 }
 
-/** Refreshes the token. All requests that find it expired share one refresh. */
+/** Refreshes the token. Requests that need a new token at the same time share one refresh. */
 export function refreshSessionOnce(): Promise<string> {
   if (inFlight) return inFlight;
   if (steadyTime() < refreshableFrom) return Promise.reject(new Error('Refresh is waiting out a rate limit'));
@@ -104,7 +104,7 @@ export async function withSessionRefresh<Result>(
     if (sessionNumber() !== startedUnder) throw unavailable();
     let current: string;
     try {
-      // A late 401 may arrive when another request has already refreshed the token.
+      // Another request may have refreshed the token before this 401 arrived. That token is then used.
       current = renewed.count > known ? renewed.token : await refreshSessionOnce();
     } catch (failure) {
       throw isSessionOver(failure) ? expired() : unavailable();

@@ -1,5 +1,5 @@
 import type { sendForm as realSendForm } from './sendForm';
 
-/** Replaces `sendForm` in tests that mock `fetch`. */
+/** Sends forms with `fetch`, for tests that mock it. */
 export const sendForm: typeof realSendForm = ({ method, address, headers, form }) =>
   fetch(address, { method, headers, body: form });

@@ -21,8 +21,8 @@ interface Answer {
 }
 
 /**
- * Returns earlier messages in the same room or thread. Messages with a read receipt are left out, because every member
- * can read the answer.
+ * Returns earlier messages in the same room or thread. Messages that must be confirmed before they are shown are left
+ * out, because every member can read the answer.
  */
 function saidBefore(company: Company, { id, room, inThread, parent }: Message): Message[] {
   const said = inThread && parent ? [parent, ...parent.replies] : room.messages.filter(({ threadOnly }) => !threadOnly);
@@ -58,7 +58,10 @@ function planAnswer(company: Company, message: Message): Answer {
   return { text: `This is what was said here:\n\n${lines.join('\n')}`, places };
 }
 
-/** Replies in a chat when a message mentions the assistant. In a room, the reply appears in small pieces. */
+/**
+ * Replies when a message mentions the assistant. In a thread, the reply appears as a whole, and elsewhere in small
+ * pieces.
+ */
 export function answerMention(company: Company, message: Message): void {
   if (!hasAskAi(company)) return;
   const account = chatAccount(company);

@@ -28,7 +28,10 @@ const wordsOf = (text: string) =>
 const PROMISE =
   /\b(?:i['’]ll|i will|we['’]ll|we will|let['’]s|i can take|on it|decided|agreed|deadline|by (?:mon|tues|wednes|thurs|fri)day|by (?:noon|tomorrow|tonight))\b/i;
 
-/** Picks the most important sentences: those with frequent words, promises or decisions. */
+/**
+ * Picks the most important sentences: those with frequent words, and those that announce something, such as "I will …"
+ * or "we decided".
+ */
 function pickPoints(all: readonly Said[]): Said[] {
   const uses = new Map<string, number>();
   for (const { sentence } of all)
@@ -44,7 +47,7 @@ function pickPoints(all: readonly Said[]): Said[] {
 
 const isQuestion = ({ sentence }: Said) => sentence.endsWith('?');
 
-/** True when no one else has written since, in the room or in the question's thread. */
+/** True when nobody else has written after the question, neither in the room nor in the question's thread. */
 const isOpen = (messages: readonly Message[], { message }: Said) =>
   ![...message.replies, ...messages.slice(messages.indexOf(message) + 1)].some(
     ({ author }) => author !== message.author,
@@ -58,7 +61,7 @@ function namesOf(messages: readonly Message[]): string {
   return shown.length > 1 ? `${shown.slice(0, -1).join(', ')} and ${shown.at(-1)}` : (shown[0] ?? '');
 }
 
-/** Summarizes the topics, the people and the open questions in a few lines. */
+/** Summarizes the topics, the people and the open questions of a chat in a few lines. */
 export function summarizeChat(messages: readonly Message[], heading: string): ChatSummary {
   const places: Message[] = [];
   const markOf = (message: Message) => {

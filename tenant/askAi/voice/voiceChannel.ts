@@ -31,7 +31,7 @@ async function sayAloud(id: string, text: string): Promise<string | null> {
   }
 }
 
-/** Answers a spoken question, and saves both in the user's conversation. */
+/** Answers a spoken question, and saves the question and the answer in the user's conversation. */
 async function answerAloud({ company, person, tell }: CableListener, id: string, question: string): Promise<void> {
   const conversation = assistanceOf(company, person).current ?? startConversation(company, person);
   addTurn(company, conversation, { role: 'user', text: question });

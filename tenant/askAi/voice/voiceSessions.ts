@@ -6,7 +6,7 @@ import type { Person } from '../../company/records';
 export interface VoiceSession {
   id: string;
   person: Person;
-  /** Only valid for this session. */
+  /** Allows the client to connect to this session only. */
   token: string;
   hangUp: () => void;
 }

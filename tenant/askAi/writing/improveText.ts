@@ -97,12 +97,15 @@ const writers: Record<WritingMode, (text: string) => string> = {
   friendly: (text) => greet(changeAll(proofread(text), warm)),
 };
 
-/** Text that must not change: code, mentions, links, addresses and @all. */
+/** Text that the writing help must not change: code, mentions, links, e-mail addresses, and words such as @all. */
 const FIXED =
   /`{3}[\s\S]*?`{3}|`[^`\n]+`|[@#]\[[^\]\n]*\]\([a-z]+:[^)]*\)|https?:\/\/[^\s<>]+|[\w.+-]+@[\w-]+\.[\w.-]+|@(?:all|here|everyone|channel|onshift)\b/gi;
 const FIRST_MARK = 0xe000;
 
-/** Replaces each piece of fixed text with one placeholder character while `write` runs. */
+/**
+ * Runs `write` without the parts of the text that must not change: each part is replaced with a single character, and
+ * put back afterwards.
+ */
 function keepFixed(text: string, write: (text: string) => string): string {
   const pieces: string[] = [];
   const marked = text.replace(FIXED, (piece) => String.fromCharCode(FIRST_MARK + pieces.push(piece) - 1));
@@ -111,7 +114,9 @@ function keepFixed(text: string, write: (text: string) => string): string {
 
 const LEAST_WORDS = 2;
 
-/** Rewrites a draft, and reports whether the text has changed. */
+/**
+ * Rewrites a draft. `outcome` tells whether the text has changed, or whether the draft is too short to be clarified.
+ */
 export function improveText(draft: string, mode: WritingMode) {
   const words = draft.match(/\p{L}+/gu) ?? [];
   if (mode === 'clarify' && words.length < LEAST_WORDS) return { text: draft, outcome: 'needs_detail' };

@@ -59,7 +59,10 @@ const likeTheWord = (word: string, correction: string) =>
 
 const PLAIN_WORD = /^\p{Ll}{3,}$/u;
 
-/** Returns null when most words are unknown, because the text is probably in another language. */
+/**
+ * Returns the dictionary for correcting a text. Null when most words are unknown, because the text is probably in
+ * another language.
+ */
 function dictionaryFor(text: string) {
   const words = (text.match(/\p{L}+/gu) ?? []).filter((word) => PLAIN_WORD.test(word));
   const dictionary = speller();

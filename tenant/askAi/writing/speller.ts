@@ -4,14 +4,14 @@ import { dirname, join } from 'node:path';
 
 interface Speller {
   correct(word: string): boolean;
-  /** The most likely word comes first. */
+  /** Returns similar words, the most likely one first. */
   suggest(word: string): string[];
 }
 
 let loaded: Speller | null | undefined;
 
 /**
- * Loads the dictionary at the first call, which takes a moment. Null when its packages aren't installed. Then only the
+ * Returns the dictionary, which is loaded at the first call. Null when its packages aren't installed. Then only the
  * words in `slips` are corrected.
  */
 export function speller(): Speller | null {

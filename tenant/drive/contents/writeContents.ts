@@ -9,14 +9,17 @@ import { writeText } from './writeText';
 /** Describes a generated file, whose bytes are created when they are first needed. */
 export interface Contents {
   name: string;
-  /** Equal for files with the same bytes. */
+  /** Files with the same type and `content` have the same bytes. */
   content: string;
   text?: string;
   size: number;
 }
 
 const KILOBYTE = 1024;
-/** Characters of generated text in a document. The search finds the same text. */
+/**
+ * Number of characters of generated text in a document. The search uses the same text, so it finds the words of the
+ * document.
+ */
 const READABLE = 1200;
 
 const seedOf = (content: string) => crc32(content);
@@ -68,7 +71,8 @@ async function bytesOf(contents: Contents): Promise<{ start: Buffer; end?: Buffe
   if (isPacked(ending)) return { start: writeOffice(ending, textOfContents(contents), size) };
   if (shows === 'pdf') {
     const pdf = writePdf(textOfContents(contents).split('\n\n'));
-    // PDF readers search for `startxref` at the end of the file. The zero bytes before it are ignored.
+    // PDF readers search for `startxref` at the end of the file, so this part is repeated after the zero bytes that
+    // fill the file.
     return { start: pdf, end: pdf.subarray(pdf.lastIndexOf('startxref')) };
   }
   if (shows === 'web') return { start: Buffer.from(contents.text ?? `${content}\n`) };

@@ -4,10 +4,10 @@ import { digestOf, textOf } from '../driveBytes';
 import type { DriveItem } from '../driveRecords';
 import { scanStatus } from '../scan';
 
-/** Limit for files that are read completely. Files with a unique size don't need to be read. */
+/** Largest number of files that are read completely to find identical ones. Files with a unique size aren't read. */
 const MOST_READ = 2000;
 const MOST_COMPARED = 400;
-/** Characters. Shorter texts can be similar by chance. */
+/** Number of characters. Shorter texts aren't compared, because they can be similar by chance. */
 const SHORTEST_TEXT = 80;
 const ALIKE = 0.75;
 
@@ -41,7 +41,7 @@ function likeness(one: Set<string>, other: Set<string>): number {
   return shared / Math.max(1, one.size + other.size - shared);
 }
 
-/** Finds files that duplicate one in `scope`: with the same bytes, with the same text, or with a similar text. */
+/** Finds duplicates of the files in `scope`: files with the same bytes, the same text, or a similar text. */
 export async function* findDuplicates(
   company: Company,
   all: readonly DriveItem[],
@@ -77,7 +77,7 @@ export async function* findDuplicates(
     if (at % 500 === 499) await giveWay();
   }
   const sameTexts = gather([...texts.keys()], (file) => texts.get(file))
-    // Files of the same size are left out, because identical ones were already found.
+    // Groups in which all files have the same size are left out, because identical files were already found.
     .filter((group) => isWanted(group) && new Set(group.map(({ versions }) => versions[0]?.size)).size > 1);
   yield {
     checked,

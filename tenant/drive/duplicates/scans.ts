@@ -142,7 +142,8 @@ export function trashDuplicates(company: Company, scan: DuplicateScan, requestId
   const { receipt, isNew } = openReceipt(company, duplicateReceipts(company), given);
   if (!isNew) return receipt;
   const wanted = new Set(items.map(({ id }) => id));
-  // Checked before anything is deleted. If all copies in a group were selected, none of them is deleted.
+  // This is checked before anything is deleted. If the user has selected all copies in a group, none of them is
+  // deleted.
   const emptied = new Set(
     scan.groups
       .filter(

@@ -17,7 +17,7 @@ export interface Place {
   basis: 'names' | 'contents';
 }
 
-/** Suggests a folder for a file: an existing one, a new one, or null. */
+/** Suggests an existing or a new folder for a file, based on its name, type or text. Null when none fits. */
 export function placeFile(file: DriveItem, text: string, folders: readonly DriveItem[]): Place | null {
   const title = file.name.toLowerCase();
   const named = folders.find((folder) => wordsOf(folder.name).some((word) => title.includes(word)));

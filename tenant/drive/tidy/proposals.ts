@@ -75,7 +75,7 @@ async function propose(company: Company, proposal: Proposal): Promise<void> {
     }
     proposal.scanned += 1;
   }
-  // A new folder for a single file would not help.
+  // A new folder for a single file would not help, so the file stays where it is.
   for (const [key, { folder, files: few }] of proposal.groups) {
     if (folder || few.length > 1) continue;
     proposal.groups.delete(key);

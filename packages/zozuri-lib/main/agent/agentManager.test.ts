@@ -8,7 +8,7 @@ import { startTestManager } from './testManager';
 
 vi.mock('../getSidecarPaths', () => ({ getSidecarPaths: vi.fn() }));
 
-/** A fake agent that records each command and exits when asked for a snapshot. */
+/** A fake agent program. It saves each command that it receives, and exits after the command `snapshot`. */
 const PROGRAM = `#!${process.execPath}
 const { appendFileSync } = require('node:fs');
 const say = (type, payload) => console.log(JSON.stringify({ type, payload }));
@@ -42,7 +42,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Waits for a health report and returns all reports until then. */
+/** Waits for the health report `last`. Returns all reports until then. */
 async function healthUntil(last: string): Promise<string[]> {
   while (!reasons.includes(last)) await new Promise((resolve) => setImmediate(resolve));
   return reasons.splice(0);
@@ -50,7 +50,7 @@ async function healthUntil(last: string): Promise<string[]> {
 
 const heard = () => (existsSync(`${program}.heard`) ? readFileSync(`${program}.heard`, 'utf8').trim().split('\n') : []);
 
-test('reads the messages of the agent, and a stop shuts it down', async () => {
+test('reads the messages of the agent, and ends it when the manager stops', async () => {
   const { manager, beginCapture } = started;
   expect(manager.requestSnapshot()).toBe(false);
   await manager.start();

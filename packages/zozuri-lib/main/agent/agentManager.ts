@@ -19,7 +19,10 @@ import type {
   MeetingToast,
 } from './managerContext';
 
-/** Creates the parts that the manager controls. During these calls, the context may not contain the other parts yet. */
+/**
+ * Functions that create the parts of the manager. They must not use the other parts yet, because the context may not
+ * contain them.
+ */
 interface ManagerParts {
   createSurface(context: ManagerContext): CaptureSession;
   createCapture(context: ManagerContext): CaptureControl;
@@ -42,7 +45,10 @@ const usualParts: ManagerParts = {
   createToast: createMeetingToast,
 };
 
-/** Detects calls, offers to take notes and runs captures. After `stop`, the host must create a new manager. */
+/**
+ * Manages the agent, the program that detects calls. Offers to take notes of a call, and records it. After `stop`, a
+ * new manager must be created.
+ */
 export function createCallSignalAgentManager(options: AgentManagerOptions, parts = usualParts) {
   const channels = new Set<string>();
   const requests = new Set<string>();
@@ -52,7 +58,8 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
     platform: process.platform,
     log(level, ...values) {
       const message = values.map((value) => (typeof value === 'string' ? value : JSON.stringify(value))).join(' ');
-      // A host with a log decides itself what its terminal shows, because the agent writes something every two seconds.
+      // If the host has its own log, nothing is written to the terminal here, because the agent reports something every
+      // two seconds.
       if (!options.log) console[level](message);
       context.emit('log', { level, message });
     },

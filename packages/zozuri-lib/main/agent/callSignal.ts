@@ -66,7 +66,7 @@ const diagnosticFields = {
 
 type Read<Fields extends Record<string, Field>> = { [Name in keyof Fields]: ReturnType<Fields[Name]> };
 
-/** An observation of the agent, with all fields filled in. */
+/** An update from the agent, the program that detects calls. Contains all fields. */
 export interface AgentUpdate extends DetectionUpdate {
   matchedApp: string;
   version: string;
@@ -85,7 +85,7 @@ function readFields<Fields extends Record<string, Field>>(fields: Fields, value:
 const isOneOf = <Value>(values: Record<string, Value>, value: unknown): value is Value =>
   Object.values(values).some((each) => each === value);
 
-/** Returns a complete update. Missing or invalid fields get their defaults. */
+/** Returns a complete update from the agent's message. Missing or invalid fields get their defaults. */
 export function normalizeAgentUpdate(payload?: unknown): AgentUpdate {
   const { state, confidence, matchedApp, version, signals, diagnostics, source } = recordOf(payload);
   return {

@@ -12,7 +12,7 @@ const RESTART_DELAY_MS = 1500;
 const RESTART_SPAN_MS = 60_000;
 const MOST_RESTARTS = 4;
 
-/** Keeps the agent program running. Both sides send one JSON object per line. */
+/** Starts the agent program and restarts it after a crash. Both sides send one JSON object per line. */
 export function createAgentProcess(context: ManagerContext): AgentProcess {
   const { log } = context;
   let isStopped = false;
@@ -71,8 +71,8 @@ export function createAgentProcess(context: ManagerContext): AgentProcess {
   }
 
   /**
-   * Tells a restarted agent that the app itself uses the microphone. Otherwise the agent would take that for a call, or
-   * think that the call has ended.
+   * Tells a restarted agent that the app itself uses the microphone. Otherwise, the agent would mistake this for a
+   * call, or report that the call has ended.
    */
   function tellOfRunningCapture(pid: number | undefined) {
     const { stats } = context.capture.state;
@@ -113,7 +113,7 @@ export function createAgentProcess(context: ManagerContext): AgentProcess {
     });
     child.on('error', (error) => {
       log('error', `[call-signal-agent error] ${error.stack || error.message}`);
-      // A program that couldn't be started has no `exit` event.
+      // If the program couldn't be started, there will be no `exit` event.
       if (child.pid === undefined && agent === child) agent = null;
       degrade(`spawn-error:${error.message || 'unknown'}`);
     });

@@ -10,7 +10,7 @@ afterEach(() => void agent.kill());
 
 type Stream = [program: string, pid: number, source?: number, index?: number];
 
-test('on Linux, a program that records and plays audio is a call, except for the app itself', async () => {
+test('on Linux, a program that uses the microphone and plays audio is in a call, except for the app itself', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'sound-server-'));
   const pactl = join(folder, 'pactl');
   writeFileSync(pactl, `#!/bin/sh\ncat "${folder}/$4"\n`);
@@ -53,15 +53,16 @@ test('on Linux, a program that records and plays audio is a call, except for the
   expect(await look()).toBe('possibleCall firefox');
   hear([['firefox', 1, 1]], [['firefox', 1]]);
   expect(await look()).toBe('inCall firefox');
-  // When the user mutes the call, the browser releases the microphone, but the call continues.
+  // The user mutes the call. The browser releases the microphone, but the call continues.
   hear([], [['firefox', 1]]);
   expect([await look(), await look(), await look()]).toEqual(Array(3).fill('inCall firefox'));
-  // After the first check without the call, it is unclear whether the call has ended. What the browser plays next is
-  // not a call.
+  // After the call, the user watches a video in the same browser. The agent notices that the call's own audio has
+  // stopped. It reports the end of the call only at the second check, because the audio can also stop for a moment
+  // during a call.
   hear([['chrome', own, 1]], [['firefox', 1, undefined, 2]]);
   agent.stdin.write('{"command":"snapshot","payload":{}}\n');
   expect(await look()).toBe('inactive ');
-  // A video is not a call either.
+  // A browser that only plays a video is not in a call either.
   hear([], [['firefox', 1]]);
   expect(await look()).toBe('inactive ');
 

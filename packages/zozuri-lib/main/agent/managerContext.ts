@@ -16,14 +16,14 @@ export interface AgentManagerOptions {
   log?: Pick<Console, 'debug' | 'info' | 'warn' | 'error'>;
   mainWindow?: BrowserWindow | null;
   deepgramService?: {
-    /** Returns true when speech is transcribed from now on. The lines get this capture number. */
+    /** Starts to transcribe speech. Returns true when that worked. All lines contain this capture number. */
     startCapture?(capture: number): unknown;
-    /** Settles when the last lines are transcribed. */
+    /** Stops the transcription. Settles when the last lines are transcribed. */
     stopCapture?(): unknown;
     setPaused?(isPaused: boolean): void;
     releaseNativeMic?(): void;
   };
-  /** File in which the library stores the user's settings. */
+  /** File in which the meeting assistant stores the user's settings. */
   settingsPath?: string;
   branding?: Branding;
   eventBus?: ZozuriEventBus;
@@ -35,12 +35,12 @@ export interface AgentManagerOptions {
   toastHeight?: number;
   toastCorner?: string;
   getToastCorner?: () => unknown;
-  /** For a host that shows other windows in the same corner. */
+  /** Called when a toast opens, for a host that shows other windows in the same corner. */
   onToastPlaced?: (toast: BrowserWindow) => void;
-  /** Restores the app's icon in the dock. Some systems remove it when a floating window opens or closes. */
+  /** Restores the app's icon in the macOS dock, which can disappear when a floating window opens or closes. */
   repairDock?: () => void;
   localSaveEnabled?: boolean;
-  /** False to ignore the end of a call. */
+  /** If false, a capture continues after the end of its call. */
   autoStopEnabled?: boolean;
   callEndFinalizeEnabled?: boolean;
   callEndFlushWaitMs?: number;
@@ -49,7 +49,7 @@ export interface AgentManagerOptions {
   getAutoCaptureMode?: () => unknown;
   getMeetingContext?: () => Partial<MeetingContext> | null;
   panelEnabled?: boolean;
-  /** "ask" lets the host decide whether a capture ends with its call. */
+  /** With "ask", the host decides what happens when a call ends. With "stop", the capture ends too. */
   callEndAction?: 'stop' | 'ask';
 }
 
@@ -57,20 +57,23 @@ export interface AgentManagerOptions {
 export interface AgentProcess {
   start(): Promise<void>;
   stop(): void;
-  /** Returns true when the command was written. */
+  /** Sends a command to the agent. Returns true when it was written. */
   send(command: string, payload: object): boolean;
   requestSnapshot(): boolean;
   getStatus(): { isRunning: boolean; degradedReason: string };
 }
 
-/** Decides when a detected call shows a toast. */
+/** Decides when the user is asked about a detected call. */
 export interface DetectionGate {
   handleAgentUpdate(payload: unknown): void;
   handleSystemResume(): void;
   setLoggedIn(isLoggedIn: boolean): void;
-  /** Returns true when the toast was shown. */
+  /** Asks the user about a scheduled meeting. Returns true when the toast was shown. */
   promptForMeeting(options?: { suppressDetectionMs?: unknown }): boolean;
-  /** Called when a new agent starts. It must report an idle computer or a certain call before a toast can open. */
+  /**
+   * Called when the agent starts. No toast opens until the agent has reported a computer without a call, or a call that
+   * is certain.
+   */
   agentStarts(): void;
   stop(): void;
   state: {
@@ -78,25 +81,25 @@ export interface DetectionGate {
     /** True when the current call was already offered. */
     gateShown: boolean;
     callActive: boolean;
-    /** True while the gate must stay closed until the confidence drops. */
+    /** True while the last call may still be running. No call is offered until the confidence drops. */
     awaitDrop: boolean;
     lowCount: number;
-    /** In lower case. */
+    /** Name of the last detected call app, in lower case. */
     lastMatchedApp: string;
   };
 }
 
-/** Detects the end of the call during a capture. */
+/** Detects when the call ends during a capture. */
 export interface CallEndDetector {
   trackEvidence(update: AgentUpdate): void;
   evaluateCallEnd(previous: AgentUpdate, current: AgentUpdate): void;
   checkWallClockCallEnd(): void;
   gateResetFallback(): void;
-  /** Called when another person in the call speaks. */
+  /** Called when another participant of the call speaks. */
   hearOthers(): void;
-  /** Called when a suggested end was wrong. */
+  /** Called when the user continues a capture whose end was suggested. */
   watchAgain(): void;
-  /** Called when a capture begins, or continues without its call. */
+  /** Forgets the last call. Called when a capture begins, or continues without its call. */
   clear(): void;
   state: { isHandled: boolean };
 }
@@ -122,32 +125,32 @@ export interface FinishedCapture {
 /** A meeting's note in the user's documents folder. */
 export interface LocalNote {
   folder: string | null;
-  /** Lines of the transcript. */
+  /** The transcript, line by line. */
   lines: string[];
 }
 
 /** Stores notes in the user's documents folder, if the host wants that. */
 export interface NoteKeeper {
   keepLine(note: LocalNote, line: TranscriptLine): void;
-  /** Shows the note in the panel. */
+  /** Shows a note in the panel, the window for captures. */
   show(note: LocalNote): void;
-  /** Returns the note of the calendar event that begins now. */
+  /** Returns the note of the calendar event that begins now. Null without one. */
   findCurrentNote(): Promise<LocalNote | null>;
   /** Closes the window with the list of notes. */
   close(): void;
 }
 
 export interface CaptureControl {
-  /** `note` returns the note for the capture. It is called only when the capture really begins. */
+  /** Starts a capture. `note` returns the note for it, and is called only if the capture really begins. */
   triggerZozuriCapture(options: {
     inactive?: boolean;
     force?: boolean;
     preserveCurrentNoteDir?: boolean;
     note?: () => LocalNote;
   }): unknown;
-  /** Continues an earlier note. Returns false while a capture is running. */
+  /** Opens an earlier note, to which the next capture is added. Returns false while a capture is running. */
   openNote(note: LocalNote): boolean;
-  /** Returns the note of the current or last meeting. */
+  /** Returns the note of the current meeting, or of the last one if none is running. */
   note(): LocalNote;
   stopZozuriCapture(options: { callEndAutoGenerate?: boolean; reason: string }): unknown;
   startCapture(options?: { inactive?: boolean }): boolean;
@@ -159,16 +162,19 @@ export interface CaptureControl {
     active: boolean;
     paused: boolean;
     sessionOpen: boolean;
-    /** In `steadyTime`. */
+    /** Start of the capture in milliseconds of `steadyTime`. */
     startedAt: number | null;
     /** True while the end of a stopped meeting is still being transcribed. */
     isWritingDown: boolean;
     segments: number;
   };
   getSessionSegments(): SessionSegment[];
-  /** Returns true when the text belongs to the current or last meeting. */
+  /** Adds a line to the transcript. Returns true when the line belongs to the current or last meeting. */
   handleTranscript(chunk: TranscriptEvent): boolean;
-  /** Starts the transcription of a running capture that has none. Returns true when that worked. */
+  /**
+   * Starts the transcription of a running capture that has none, for example because the speech model was missing.
+   * Returns true when that worked.
+   */
   startTranscription(): Promise<boolean>;
   /** Tells the main page to open the microphone. Also needed when the page was reloaded during a capture. */
   askPageForSound(): void;
@@ -176,7 +182,7 @@ export interface CaptureControl {
     stats: {
       active: boolean;
       agentRestarts: number;
-      /** The last message to the agent about the app's own microphone. */
+      /** The last message that told the agent whether the app itself uses the microphone. */
       lastHint: { active: boolean; at: number } | null;
     };
   };
@@ -184,16 +190,19 @@ export interface CaptureControl {
 
 export interface MeetingToast {
   open(options: { autoCloseMs: number; mode: AutoCaptureMode }): void;
-  /** Also clears `autoCloseTimer`. */
+  /** Closes the toast and cancels its timer. */
   closeZozuriNotification(): void;
   isOpen(): boolean;
   state: { autoCloseTimer: NodeJS.Timeout | null };
 }
 
-/** Called when the user closes the panel. */
+/** Called when the user closes the panel. Decides whether it stays open. */
 export type CloseGuard = () => Promise<'close' | 'keep-open'>;
 
-/** Where a capture is shown: a panel, or an invisible session that is only open or closed. */
+/**
+ * Controls the panel, the window that shows a capture. Without a panel, the capture is invisible, and this object only
+ * knows whether it is open.
+ */
 export interface CaptureSession {
   /** With `inactive`, the panel doesn't take the keyboard focus. */
   open(options?: { inactive?: boolean }): void;
@@ -203,7 +212,7 @@ export interface CaptureSession {
   bringToFront(options: { inactive: boolean }): void;
   setCloseGuard(guard: CloseGuard | null): void;
   allowNextClose(): void;
-  /** Asks the page for the user's texts. */
+  /** Asks the panel to send what the user has written. */
   requestSave(): void;
   setListeningState(isListening: boolean, extra?: { callEndAutoGenerate?: boolean }): void;
   sendTranscript(event: TranscriptEvent): void;
@@ -218,20 +227,20 @@ export interface CaptureSession {
   sendToPanel(channel: string, data?: unknown): void;
 }
 
-/** Shared by the parts of the agent manager. They call each other only through this object. */
+/** The parts of the agent manager share this object, and call each other only through it. */
 export interface ManagerContext {
   readonly options: AgentManagerOptions;
   readonly platform: NodeJS.Platform;
-  /** Writes to the host's log. Objects are written as JSON. */
+  /** Writes to the host's log. Objects are converted to JSON. */
   log(level: LogLevel, ...parts: unknown[]): void;
   emit<Name extends keyof ZozuriEvents>(event: Name, ...values: ZozuriEvents[Name]): void;
   sendToMain(channel: string, payload?: unknown): void;
   sendToAgent(command: string, payload: object): boolean;
-  /** Removed when the manager stops. */
+  /** Listens to messages from pages until the manager stops. */
   listen(channel: string, listener: (event: IpcMainEvent, ...values: unknown[]) => void): void;
-  /** Removed when the manager stops. */
+  /** Handles requests from pages until the manager stops. */
   answer(channel: string, handler: (payload: unknown) => unknown): void;
-  /** File in which the library stores the user's settings. */
+  /** Returns the file in which the meeting assistant stores the user's settings. */
   settingsPath(): string;
   autoCaptureMode(): AutoCaptureMode;
   previous: AgentUpdate;

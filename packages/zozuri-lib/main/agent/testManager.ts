@@ -7,7 +7,7 @@ interface Settings extends AgentManagerOptions {
   platform?: NodeJS.Platform;
 }
 
-/** Creates a manager with a fake capture, session and toast. `happened` lists what they and the host were told. */
+/** Creates a manager with a fake capture, panel and toast. `happened` lists the calls to these and to the host. */
 export function startTestManager({ platform = 'linux', ...options }: Settings = {}) {
   const happened: string[] = [];
   const eventBus = new ZozuriEventBus();

@@ -32,7 +32,7 @@ test.each([
   expect(existsSync(readFileSync(join(folder, 'powershell.path'), 'utf8').trim())).toBe(false);
 });
 
-test('returns a status when there is no calendar to read', async () => {
+test('returns a status without events when there is no calendar to read', async () => {
   vi.spyOn(console, 'log').mockReturnValue();
   expect(await getCalendarEvents('linux')).toEqual({ events: [], status: 'unsupported' });
   expect(await getCalendarEvents('darwin')).toEqual({ events: [], status: 'missing_binary' });

@@ -12,7 +12,7 @@ interface CalendarEvent {
 
 export interface CalendarResult {
   events: CalendarEvent[];
-  /** "ok", a status of the system's calendar reader such as "denied", or the reason why reading failed. */
+  /** "ok", a status from the system's calendar such as "denied", or the reason why the calendar couldn't be read. */
   status: string;
   error?: string | null;
 }
@@ -21,7 +21,7 @@ export const CALENDAR_TIMEOUT_MS = 15_000;
 
 export const failedCalendar = (status: string): CalendarResult => ({ events: [], status });
 
-/** Parses the output of a calendar reader. Throws for invalid JSON. */
+/** Parses the output of the program that reads the calendar. Throws for invalid JSON. */
 export function readCalendarRecord(text: string): { result: CalendarResult; allDay: number } {
   const record: unknown = JSON.parse(text);
   const { events, status, error } = isPlainObject(record) ? record : {};

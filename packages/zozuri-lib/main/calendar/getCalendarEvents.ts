@@ -4,7 +4,10 @@ import { type CalendarResult, failedCalendar } from './calendarResult';
 import { macCalendar } from './macCalendar';
 import { windowsCalendar } from './windowsCalendar';
 
-/** Returns the next events in the computer's own calendar. Never rejects: `status` says why there are none. */
+/**
+ * Returns the next events from the computer's own calendar. Never rejects. If there are no events, `status` contains
+ * the reason.
+ */
 export async function getCalendarEvents(platform = process.platform): Promise<CalendarResult> {
   if (platform === 'darwin') return macCalendar();
   return platform === 'win32' ? windowsCalendar() : failedCalendar('unsupported');

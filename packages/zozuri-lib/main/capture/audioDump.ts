@@ -10,7 +10,10 @@ interface AudioDump {
   close(): void;
 }
 
-/** Saves the audio for the engine if a developer has set `ZOZURI_DEBUG_AUDIO_DUMP`. Returns null otherwise. */
+/**
+ * Opens a file that saves the audio which is passed to the transcription. Null unless a developer has turned this on
+ * with `ZOZURI_DEBUG_AUDIO_DUMP`, or when the file can't be created.
+ */
 export function openAudioDump(log: LibraryLog): AudioDump | null {
   if (process.env.ZOZURI_DEBUG_AUDIO_DUMP !== '1') return null;
   try {

@@ -10,8 +10,8 @@ import { type SoundProgram, startSoundProgram } from './startSoundProgram';
 const LONGEST_SCREEN_LIST_MS = 5000;
 const LOG_EVERY_CHUNKS = 50;
 /**
- * Exit codes of the program when it can't record the computer's sound. On macOS, `REFUSED` means that the user doesn't
- * allow it.
+ * Exit codes of the program when it can't record the computer's sound. On macOS, `REFUSED` means that the user hasn't
+ * allowed it.
  */
 const FAILED = 1;
 const REFUSED = 2;
@@ -28,7 +28,10 @@ interface Options {
   onPermissionNeeded: (event: PermissionNeeded) => void;
 }
 
-/** Runs the program that records the computer's sound. Linux has none, because the page records it there. */
+/**
+ * Starts the program that records the computer's sound. Linux has no such program, because the page records the sound
+ * there.
+ */
 export function createAudioTap({ platform, log, onSound, onStart, onPermissionNeeded }: Options) {
   let program: SoundProgram | null = null;
   let isProducing = false;
@@ -36,7 +39,10 @@ export function createAudioTap({ platform, log, onSound, onStart, onPermissionNe
 
   const screenStatus = () => systemPreferences.getMediaAccessStatus('screen') as MediaStatus;
 
-  /** Requesting the screens makes macOS list the app in its settings for screen recording. */
+  /**
+   * Requests the list of screens, which isn't needed. But after this request, macOS lists the app in its settings for
+   * screen recording, where the user can allow it.
+   */
   async function askForScreens() {
     try {
       const status = screenStatus();

@@ -19,7 +19,7 @@ vi.mock('electron', async () => ({
 }));
 
 const quiet = { info() {}, warn() {}, error() {} };
-/** Everything that the local engine, the cloud engine and the host were told. */
+/** The calls to the local engine, the cloud engine and the host, in order. */
 let happened: string[];
 let heard: TranscriptEvent[];
 let local: WhisperEngineOptions;
@@ -80,7 +80,7 @@ beforeEach(() => {
 });
 afterEach(() => service.stopCapture());
 
-test('passes audio to the engine, silence while paused, and nothing after the stop', async () => {
+test('passes audio to the transcription, replaces it by silence during a pause, and passes nothing after the stop', async () => {
   const levels: unknown[] = [];
   createService({ onAudioLevel: (level) => levels.push(level) });
   expect(await service.startCapture()).toBe(true);
@@ -101,7 +101,7 @@ test('passes audio to the engine, silence while paused, and nothing after the st
   expect(ipcMain.listenerCount(channels.microphoneAudio)).toBe(0);
 });
 
-test('a stop during the search for the model cancels the start, and a pause during the search is kept', async () => {
+test('a capture can already be stopped or paused while it is still looking for the speech model', async () => {
   let find = (_path: string) => {};
   createService({
     resolveWhisperModel: () =>
@@ -121,7 +121,7 @@ test('a stop during the search for the model cancels the start, and a pause duri
   expect(takeHappened().at(-1)).toBe('local mic 0 0');
 });
 
-test('captures nothing without a model, and a later start finds a new one', async () => {
+test('does not start without a speech model, and finds one that was installed later', async () => {
   let model: string | null = null;
   createService({ resolveWhisperModel: async () => model });
   expect([await service.startCapture(), takeHappened()]).toEqual([false, ['model-missing']]);
@@ -132,7 +132,7 @@ test('captures nothing without a model, and a later start finds a new one', asyn
 const relay = { url: 'wss://acme.example/stream', protocol: 1 };
 const viaRelay = { getTranscriptionEngine: () => ({ engine: 'cloud' as const, relay }) };
 
-test('loses no audio while it waits for the relay ticket, and continues locally when the relay fails', async () => {
+test('loses no audio while it connects to the relay server, and transcribes on this computer when the server fails', async () => {
   let giveTicket = (_ticket: string) => {};
   const ticket = new Promise<string>((resolve) => {
     giveTicket = resolve;
@@ -150,7 +150,7 @@ test('loses no audio while it waits for the relay ticket, and continues locally 
   expect(takeHappened()).toEqual(['now on_device cloud fallback (gone)', 'local starts', 'local mic 2 0']);
 });
 
-test('uses a model that was installed during the capture when the relay fails', async () => {
+test('when the relay server fails, uses a speech model that was installed during the capture', async () => {
   let model: string | null = null;
   createService({ ...viaRelay, getRelayTicket: async () => 'ticket', resolveWhisperModel: async () => model });
   await service.startCapture();
@@ -161,7 +161,7 @@ test('uses a model that was installed during the capture when the relay fails', 
   expect([heard, happened.includes('model-missing')]).toEqual([[], false]);
 });
 
-test('leaves a gap when the relay fails without a local model, until there is one', async () => {
+test('when the relay server fails and there is no speech model, leaves a gap in the transcript until a model is installed', async () => {
   let model: string | null = null;
   createService({ ...viaRelay, getRelayTicket: async () => 'ticket', resolveWhisperModel: async () => model });
   await service.startCapture();
@@ -174,7 +174,7 @@ test('leaves a gap when the relay fails without a local model, until there is on
   expect([await service.startCapture(), takeHappened()]).toEqual([true, ['now on_device null', 'local starts']]);
 });
 
-test('reports an engine that fails, and can start it again', async () => {
+test('reports a transcription that fails, and can start it again', async () => {
   createService();
   await service.startCapture();
   takeHappened();
@@ -188,7 +188,7 @@ test('reports an engine that fails, and can start it again', async () => {
   expect(await service.startCapture()).toBe(true);
 });
 
-test('on macOS, native programs record what the page cannot hear, and the page takes over again when they end', async () => {
+test("on macOS, native programs record what the page can't, and the page records again when they end", async () => {
   const folder = mkdtempSync(join(tmpdir(), 'taps-'));
   const program = (name: string, code: string) => {
     writeFileSync(join(folder, name), `#!${process.execPath}\n${code}`);

@@ -10,7 +10,7 @@ import { stripFillerWords } from '../transcript/stripFillerWords';
 import type { CaptureEngineOptions, Unavailable } from './captureOptions';
 import { chosenRelay, type LocalAssets, resolveLocalAssets } from './chooseEngine';
 
-/** Limit for audio that waits while an engine is being chosen: half a minute of both sources. */
+/** Maximum number of bytes that wait until an engine is chosen. This is half a minute of audio from both sources. */
 const MOST_WAITING_BYTES = 2 * 30 * 32_000;
 
 const NOTICES: Record<Exclude<Unavailable, 'engine-failed'>, string> = {
@@ -44,12 +44,12 @@ export function reportUnavailable(options: CaptureEngineOptions, reason: Unavail
   }
 }
 
-/** "waiting" until an engine is chosen, "behind" when the engine can't keep up. */
+/** What happened to the audio: "waiting" means that no engine is chosen yet, "behind" that the engine can't keep up. */
 type Fed = 'none' | 'waiting' | 'inactive' | 'fed' | 'behind';
 
 /**
- * Transcribes one capture, through the company's relay or on this computer. If the relay fails, this computer
- * continues.
+ * Transcribes one capture, either through the company's relay server or on this computer. If the server fails, this
+ * computer continues.
  */
 export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryLog) {
   const {
@@ -71,12 +71,12 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   let cloud: CloudEngine | null = null;
   let local: WhisperEngine | null = null;
   let isOver = false;
-  /** Null once an engine is chosen. */
+  /** Audio that waits until an engine is chosen. Null after that. */
   let waiting: [source: SoundSource, sound: Uint8Array, heardAt: number][] | null = [];
   let waitingBytes = 0;
 
   function record(event: TranscriptEvent): void {
-    // Lines that were said before the gap must come before it.
+    // Some earlier lines may still be waiting. They must be passed on before the gap.
     if (event.gap) deduper.flush();
     deduper.push(event);
   }
@@ -89,8 +89,8 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   }
 
   /**
-   * Returns true when this computer transcribes now, and throws when its program doesn't start. Without `found`, it
-   * looks for the model again, because one may have been installed since the capture began.
+   * Starts the transcription on this computer. Returns true when it runs, and throws when the program doesn't start.
+   * Without `found`, looks for the speech model again, because one may have been installed since the capture began.
    */
   async function startLocal(reason: string | null, found: LocalAssets | null = null): Promise<boolean> {
     if (isOver || local) return local !== null;
@@ -116,7 +116,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     });
     local = engine;
     const started = engine.start({ sidecarPath, modelPath, language, vocabulary });
-    // The program also reads audio that was written before it is ready.
+    // The program keeps audio that it receives before it is ready, so none has to wait here.
     feedWaiting();
     try {
       await started;
@@ -174,7 +174,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     start,
     /** Starts the transcription of a running capture that has none. */
     resume: (assets: LocalAssets): Promise<boolean> => startLocal(null, assets),
-    /** True when there is an engine, or when one is being chosen. */
+    /** True when the audio is being transcribed, or when an engine for it is still being chosen. */
     isWorking: () => waiting !== null || cloud !== null || local !== null,
     isActive: () => (cloud ?? local)?.isActive() ?? false,
 
@@ -192,7 +192,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
       return isTaken ? 'fed' : 'behind';
     },
 
-    /** Settles when the last lines are transcribed. */
+    /** Stops the transcription. Settles when the last lines are transcribed. */
     async stop(): Promise<void> {
       isOver = true;
       waiting = null;

@@ -11,7 +11,7 @@ import type { OpenSocket } from '../engines/cloud/relayConnection';
 import type { createWhisperEngine } from '../engines/createWhisperEngine';
 import type { LibraryLog } from '../libraryLog';
 
-/** Why this computer can't transcribe. */
+/** The reason why this computer can't transcribe. */
 export type Unavailable = 'sidecar-missing' | 'model-missing' | 'engine-failed';
 
 export interface PermissionNeeded {
@@ -24,21 +24,21 @@ export type Relay = NonNullable<TranscriptionEngineSetting['relay']>;
 export interface CaptureEngineOptions {
   log?: LibraryLog;
   platform?: NodeJS.Platform;
-  /** Returns true when the sender is the page that records audio. */
+  /** Returns true when a message comes from the page that records audio. Messages from other pages are ignored. */
   accepts?: (event: Pick<IpcMainEvent, 'sender' | 'senderFrame'>, channel: string) => boolean;
   onTranscript?: (event: TranscriptEvent) => void;
-  /** Called when the capture has ended by itself, because the transcription failed. */
+  /** Called when the transcription has failed, which has ended the capture. */
   onCaptureStop?: () => void;
   onEngineChange?: (notice: EngineNotice) => void;
-  /** Returns the path of the local model. Null when none is installed. */
+  /** Returns the path of the speech model on this computer. Null when none is installed. */
   resolveWhisperModel?: () => Promise<string | null>;
   getTranscriptionLanguage?: () => string;
   getTranscriptionVocabulary?: () => readonly string[];
   getTranscriptionEngine?: () => Partial<TranscriptionEngineSetting> | null;
   getRelayTicket?: (request: { sessionId: string; relay: Relay }) => Promise<string | null>;
-  /** Opens the connection to the relay with the host's network settings. */
+  /** Opens the connection to the relay server with the host's network settings, such as a proxy. */
   openSocket?: OpenSocket;
-  /** From 0 to 1. Called at most four times per second for each source. */
+  /** Called with the volume of a source, from 0 to 1. Called at most four times per second for each source. */
   onAudioLevel?: (event: { source: SoundSource; level: number }) => void;
   onPermissionNeeded?: (event: PermissionNeeded) => void;
   onTranscriptionUnavailable?: (event: { reason: Unavailable }) => void;

@@ -16,7 +16,7 @@ const SILENT_CHUNKS_BEFORE_TAP = 100;
 const FIRST_CHUNKS_LOGGED = 5;
 const LOG_EVERY_MS = 5000;
 
-/** Returns the bytes of an audio message from a page, which may be a buffer or a view. */
+/** Returns the bytes of an audio message from a page. The message may be a buffer or a part of one. */
 function soundOf(value: unknown): Uint8Array {
   if (value instanceof ArrayBuffer) return new Uint8Array(value);
   if (ArrayBuffer.isView(value)) return new Uint8Array(value.buffer, value.byteOffset, value.byteLength);
@@ -24,8 +24,8 @@ function soundOf(value: unknown): Uint8Array {
 }
 
 /**
- * Runs one capture: passes the audio of the user and the others to the engine, whichever program records it. All
- * transcript events get the capture's number.
+ * Runs one capture. Receives the audio of the user and of the other participants, whichever program records it, and
+ * passes it to the transcription. All transcript events contain the capture's number.
  */
 export function createCaptureRun(options: CaptureEngineOptions, log: LibraryLog, capture: number) {
   const { platform = process.platform, accepts = () => true } = options;
@@ -64,12 +64,12 @@ export function createCaptureRun(options: CaptureEngineOptions, log: LibraryLog,
     });
   }
 
-  /** Returns the part of the chunk that was accepted. */
+  /** Passes audio to the transcription. Returns the part that was accepted, or null. */
   function feed(source: SoundSource, chunk: Uint8Array): Uint8Array | null {
     const admitted = guard.admit(source, chunk);
     if (!admitted) return null;
     meter(source, peakOf(admitted));
-    // Silence of the same length keeps the times of later lines correct.
+    // During a pause, silence of the same length is recorded. Otherwise, all later lines would have wrong times.
     const sound = isPaused ? new Uint8Array(admitted.length) : admitted;
     dump?.write(source, sound);
     const fed = engine.feed(source, sound);
@@ -160,7 +160,7 @@ export function createCaptureRun(options: CaptureEngineOptions, log: LibraryLog,
       isPaused = paused;
     },
     releaseNativeMic: micTap.release,
-    /** Settles when the last lines are transcribed. */
+    /** Ends the capture. Settles when the last lines are transcribed. */
     async stop(): Promise<void> {
       if (isOver) return;
       isOver = true;

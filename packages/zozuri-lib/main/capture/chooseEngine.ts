@@ -10,7 +10,7 @@ export interface LocalAssets {
   missing: Unavailable | null;
 }
 
-/** Finds the program and the model for a transcription on this computer. */
+/** Finds the program and the speech model for transcribing on this computer. */
 export async function resolveLocalAssets(
   { resolveWhisperModel }: Pick<CaptureEngineOptions, 'resolveWhisperModel'>,
   log: LibraryLog,
@@ -31,7 +31,10 @@ export async function resolveLocalAssets(
   }
 }
 
-/** Returns the company's relay if it should transcribe and a ticket can be requested. Null means this computer. */
+/**
+ * Returns the company's relay server if it should transcribe the capture and a ticket for it can be requested. Null if
+ * this computer should transcribe.
+ */
 export function chosenRelay({
   getTranscriptionEngine,
   getRelayTicket,

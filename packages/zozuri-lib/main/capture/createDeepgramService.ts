@@ -18,12 +18,12 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
   installLoopbackHandlers(log, options.accepts);
 
   let run: CaptureRun | null = null;
-  /** Number of stops. If it has changed while a start was waiting, that start is cancelled. */
+  /** Number of stops so far. If it has changed since a start began, that start is cancelled. */
   let stops = 0;
-  /** Stored here, because the user may pause before the engine has started. */
+  /** The user may pause before the transcription has started, so the choice is kept here. */
   let isPaused = false;
 
-  /** Ends the capture with a message when the local engine fails to start and nothing else transcribes. */
+  /** If the transcription on this computer fails to start and no other one runs, ends the capture with a message. */
   function endFailed(failed: CaptureRun, error: unknown): void {
     if (run !== failed || failed.isOver()) return;
     const message = messageOf(error) || 'unknown error';
@@ -34,7 +34,7 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     if (options.onTranscriptionUnavailable) reportUnavailable(options, 'engine-failed', log);
   }
 
-  /** Returns true when speech is transcribed from now on. */
+  /** Starts a capture. Returns true when its speech is transcribed. */
   async function startCapture(capture = 0): Promise<boolean> {
     if (run?.engine.isWorking()) {
       log.info('[zozuri] already capturing; ignoring start');
@@ -42,7 +42,8 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     }
     const silent = run;
     const began = stops;
-    // The relay needs nothing on this computer. The local model is only looked for when the relay fails.
+    // The relay server needs no speech model on this computer. The model is needed only if the server fails, so it
+    // isn't looked for yet.
     const assets = silent || !chosenRelay(options) ? await resolveLocalAssets(options, log) : null;
     if (began !== stops) {
       log.info('[zozuri] capture stopped while its assets resolved; not starting');
@@ -82,7 +83,10 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
     }
   }
 
-  /** Tries again to transcribe a running capture, because the model may have been installed since it began. */
+  /**
+   * Starts the transcription of a running capture that has none. The speech model may have been installed since the
+   * capture began.
+   */
   async function resume(silent: CaptureRun, assets: Awaited<ReturnType<typeof resolveLocalAssets>>): Promise<boolean> {
     if (assets.missing) {
       reportUnavailable(options, assets.missing, log);
@@ -105,7 +109,7 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
 
   return {
     startCapture,
-    /** Settles when the last lines are transcribed. */
+    /** Ends the capture. Settles when the last lines are transcribed. */
     stopCapture(): Promise<void> {
       isPaused = false;
       return endRun();

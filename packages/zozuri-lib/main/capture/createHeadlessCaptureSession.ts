@@ -13,7 +13,7 @@ export function createHeadlessCaptureSession(
     try {
       onChange?.(next);
     } catch {
-      // An error in the callback doesn't change the session.
+      // The session stays open or closed even if the callback throws an error.
     }
   }
   return {

@@ -8,7 +8,10 @@ const listScreens = () => desktopCapturer.getSources({ types: ['screen'], thumbn
 
 let isInstalled = false;
 
-/** Lets the page record the computer's sound. It comes with a shared screen, whose image the page discards. */
+/**
+ * Lets the page record the computer's sound. Browsers provide it only together with a shared screen, whose video the
+ * page discards.
+ */
 export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineOptions['accepts'] = () => true): void {
   if (isInstalled) return;
   isInstalled = true;
@@ -24,9 +27,9 @@ export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineO
     const asking = senderFrame?.url;
     sender.session.setDisplayMediaRequestHandler(async ({ frame }, grant) => {
       try {
-        // Other pages use the same browser session, but must not get the sound.
+        // Other pages use the same session, but must not get the sound.
         if (!frame || frame.url !== asking) throw new Error('another page asked');
-        // Linux can share the sound alone, other systems only together with an image.
+        // Linux can share the sound without a screen, but other systems can't.
         const [screen] = process.platform === 'linux' ? [] : await listScreens();
         if (!screen && process.platform !== 'linux') throw new Error('No screen sources available');
         grant({ ...(screen && { video: screen }), audio: 'loopback' });

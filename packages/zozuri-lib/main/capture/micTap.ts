@@ -7,12 +7,13 @@ interface Options {
   platform: NodeJS.Platform;
   log: LibraryLog;
   onChunk: () => void;
-  /** Called with the audio once it isn't silent any more. */
+  /** Called with the microphone's audio, from the first sound that isn't silence. */
   onSound: (chunk: Uint8Array) => void;
 }
 
 /**
- * Records the microphone with a native program if macOS gives the page only silence. Starts at most once per capture.
+ * Records the microphone with a native program if the page receives only silence, which happens on macOS. The program
+ * starts at most once per capture.
  */
 export function createMicTap({ platform, log, onChunk, onSound }: Options) {
   let program: SoundProgram | null = null;
@@ -26,7 +27,7 @@ export function createMicTap({ platform, log, onChunk, onSound }: Options) {
 
   return {
     mayStart: () => mayStart,
-    /** True when its audio replaces the page's. */
+    /** True when the program's audio is used instead of the page's. */
     isPrimary: () => isPrimary,
     start(): void {
       if (!mayStart) return;
@@ -55,7 +56,10 @@ export function createMicTap({ platform, log, onChunk, onSound }: Options) {
         },
       });
     },
-    /** Called when the user has chosen a microphone. From then on, the page records it. */
+    /**
+     * Called when the user has chosen a microphone. The program stops, and from then on the page records the chosen
+     * microphone.
+     */
     release(): void {
       mayStart = false;
       if (!program) return;

@@ -11,15 +11,15 @@ const LONGEST_WAIT_MS = 15_000;
 
 interface Options {
   log: LibraryLog;
-  /** If missing, this module asks the user itself. */
+  /** Called when the user has refused the permission. Without this function, this module shows a message itself. */
   onPermissionNeeded?: (event: PermissionNeeded) => void;
   /** Shows a message to the user. */
   notify: (text: string) => void;
 }
 
 /**
- * Asks for the microphone permission on macOS. The capture begins even if the user refuses, because the others may
- * still be heard.
+ * Asks the user for the permission to use the microphone, which macOS requires. If the user refuses, the capture begins
+ * anyway, because it can still record the other participants.
  */
 export async function checkMicrophonePermission({ log, onPermissionNeeded, notify }: Options): Promise<void> {
   try {

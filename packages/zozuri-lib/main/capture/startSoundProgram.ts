@@ -4,17 +4,17 @@ import type { LibraryLog } from '../libraryLog';
 interface Options {
   path: string;
   args?: string[];
-  /** Prefix of its log lines. */
+  /** Start of the program's lines in the log. */
   name: string;
   log: LibraryLog;
   onSound: (chunk: Uint8Array) => void;
-  /** Not called after `stop`. */
+  /** Called when the helper program has ended, but not after `stop`. */
   onEnd: (code: number | null, signal: NodeJS.Signals | null) => void;
 }
 
 export interface SoundProgram {
   pid: number | undefined;
-  /** Audio that still arrives is ignored. */
+  /** Stops the helper program. Audio that still arrives is ignored. */
   stop(): void;
 }
 
@@ -22,7 +22,7 @@ export interface SoundProgram {
 export function startSoundProgram({ path, args = [], name, log, onSound, onEnd }: Options): SoundProgram {
   const program = spawn(path, args, { stdio: 'pipe', windowsHide: true });
   let isStopped = false;
-  /** The first byte of a sample that the last chunk has cut in half. */
+  /** Each sample has two bytes. This is the first byte of a sample whose second byte follows in the next chunk. */
   let rest: Buffer = Buffer.alloc(0);
   program.stdout.on('data', (chunk: Buffer) => {
     if (isStopped) return;
@@ -34,7 +34,8 @@ export function startSoundProgram({ path, args = [], name, log, onSound, onEnd }
   program.stderr.setEncoding('utf8').on('data', (text: string) => {
     if (text.trim()) log.info(`[${name}] ${text.trim()}`);
   });
-  // The program never reads its input and may already have ended, which must not crash the host.
+  // The program never reads its input and may already have ended. Without a listener, the resulting error would crash
+  // the host.
   program.stdin.on('error', () => {});
   function end(code: number | null, signal: NodeJS.Signals | null) {
     if (isStopped) {

@@ -11,7 +11,10 @@ interface Options {
   restart: (attempt: number) => void;
 }
 
-/** Restarts the program that records the others if only the user was heard for a long time. */
+/**
+ * Restarts the program that records the other participants if nothing was heard from them for a long time, although the
+ * user has spoken.
+ */
 export function createSystemSilenceWatch({ platform, log, restart }: Options) {
   let lastAudibleAt = Date.now();
   let lastChunkAt = Number.NEGATIVE_INFINITY;
@@ -23,8 +26,9 @@ export function createSystemSilenceWatch({ platform, log, restart }: Options) {
   const silence = () => Date.now() - lastAudibleAt;
 
   /**
-   * If the program delivers silence, the others may just be quiet. If it delivers nothing, it is broken, and the limit
-   * is shorter.
+   * Returns the milliseconds of silence after which the recording program is restarted. This time is long if the
+   * program has already recorded something and still delivers audio, because the other participants may just be quiet.
+   * Otherwise, the program is probably broken, so the time is short.
    */
   function threshold(): number {
     const isDelivered = platform !== 'darwin' || Date.now() - lastChunkAt <= SHORT_SILENCE_MS;

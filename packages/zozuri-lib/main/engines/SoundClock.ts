@@ -1,8 +1,8 @@
 import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
 
-/** 16 kHz, one channel, 16 bits. */
+/** The audio has 16,000 samples per second, one channel and 16 bits. */
 const BYTES_PER_MS = 32;
-/** Milliseconds. Audio chunks are never exactly on time. Only a larger difference is a pause in the stream. */
+/** Milliseconds. Audio chunks never arrive exactly on time. Only a longer delay counts as a pause in the audio. */
 const UNEVEN_MS = 250;
 
 interface Piece {
@@ -11,14 +11,15 @@ interface Piece {
 }
 
 /**
- * Returns when a position in an engine's audio stream was heard. An engine that is behind transcribes it much later.
+ * Finds out when a line of the transcript was said. The transcription only reports the position of the line in the
+ * audio, often much later.
  */
 export class SoundClock {
   readonly #streams = new Map<SoundSource, { lengthMs: number; pieces: Piece[] }>();
-  /** Time at which the last audio was heard. */
+  /** The time at which the latest audio was heard. */
   heardUntil = 0;
 
-  /** `endedAt` is the time at which the end of this audio was heard. */
+  /** Must be called for each chunk of audio. `endedAt` is the time at which the end of the chunk was heard. */
   hear(source: SoundSource, bytes: number, endedAt: number): void {
     const stream = this.#streams.get(source) ?? { lengthMs: 0, pieces: [] };
     this.#streams.set(source, stream);
@@ -32,7 +33,10 @@ export class SoundClock {
     stream.lengthMs += bytes / BYTES_PER_MS;
   }
 
-  /** Undefined for a position that the stream hasn't reached. */
+  /**
+   * Returns when the audio at a position was heard. `placeMs` is the position in milliseconds, counted from the first
+   * audio of this source. Undefined if no audio has arrived for this position yet.
+   */
   timeOf(source: SoundSource, placeMs: number): number | undefined {
     const stream = this.#streams.get(source);
     if (!stream || !(placeMs <= stream.lengthMs + UNEVEN_MS)) return undefined;

@@ -2,8 +2,8 @@ import { steadyTime } from '../../../../common/steadyTime';
 import type { SoundSource, TranscriptLine } from '../../../../common/zozuri/zozuriRecords';
 
 /**
- * Keeps the current preliminary line of each source. If the engine ends before the line is final, the text so far is
- * used.
+ * Keeps the latest unfinished line of each source. If the transcription ends before a line is finished, the text so far
+ * is used.
  */
 export class UnfinishedLines {
   readonly #lines = new Map<SoundSource, { line: TranscriptLine; at: number }>();
@@ -13,7 +13,7 @@ export class UnfinishedLines {
     else this.#lines.set(line.source, { line, at: line.endedAt ?? steadyTime() });
   }
 
-  /** Returns the lines as final ones, of one source or of all. */
+  /** Removes and returns the unfinished lines as finished ones. Without `only`, returns those of all sources. */
   take(only?: SoundSource): TranscriptLine[] {
     const sources = only ? [only] : [...this.#lines.keys()];
     return sources.flatMap((source) => {

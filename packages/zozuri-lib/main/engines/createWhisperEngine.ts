@@ -12,8 +12,8 @@ import { thresholdArguments, vocabularyPrompt } from './whisperArguments';
 
 const READY_TIMEOUT_MS = 90_000;
 /**
- * Milliseconds without output after which a stopped program is killed. A program that is behind may continue as long as
- * it writes, and a busy computer needs seconds for a sentence.
+ * Milliseconds without output after which a stopped speech program is killed. It may continue as long as it still
+ * returns lines. On a busy computer, a single sentence can take seconds.
  */
 const STOP_GRACE_MS = 15_000;
 const KILL_GRACE_MS = 3000;
@@ -25,22 +25,24 @@ interface WhisperStart {
   sidecarPath: string | null;
   modelPath: string | null;
   language?: string;
-  /** Terms that are likely to be said. */
+  /** Names and terms that are likely to be said. With them, the speech program recognises them more often. */
   vocabulary?: string | readonly string[];
   extraArgs?: readonly string[];
 }
 
 export interface WhisperEngineOptions {
   onTranscript?: (event: TranscriptEvent) => void;
-  /** Cleans the text of each line. */
+  /** Changes the text of each line, for example to correct the spelling of names. */
   transformText?: (text: string) => string;
-  /** Called when the program has crashed too often, and transcription has stopped. */
+  /**
+   * Called when the speech program has crashed too often or can't be restarted, so that the transcription has stopped.
+   */
   onGiveUp?: () => void;
   log?: LibraryLog;
   spawn?: (path: string, args: string[]) => ChildProcessWithoutNullStreams;
 }
 
-/** The audio that one program has received, and its transcription so far. */
+/** The audio that one process of the speech program has received, and what it has transcribed so far. */
 interface Hearing {
   clock: SoundClock;
   lines: UnfinishedLines;
@@ -49,7 +51,10 @@ interface Hearing {
 
 const spawnHidden = (path: string, args: string[]) => spawn(path, args, { stdio: 'pipe', windowsHide: true });
 
-/** Transcribes on this computer. A helper program receives the audio of both sources and returns lines. */
+/**
+ * Transcribes on this computer. A separate speech program receives the audio of the user and of the other participants,
+ * and returns lines.
+ */
 export function createWhisperEngine({
   onTranscript,
   transformText = (text) => text,
@@ -62,15 +67,18 @@ export function createWhisperEngine({
   const complain = (text: string) => log.error(`[zozuri] [whisper] ${text}`);
 
   /**
-   * The program that receives the audio. A stopped program is no longer current, but may still return its last lines.
+   * The process that receives the audio. Null after a stop, although the stopped process may still return its last
+   * lines.
    */
   let current: ChildProcessWithoutNullStreams | null = null;
   let isReady = false;
-  /** Times of the audio that the current program has received. */
+  /** Knows when the audio of the current process was heard. */
   let clock = new SoundClock();
-  /** Counted since the last call of `start`. */
+  /** Number of restarts after crashes since the last call of `start`. */
   let restarts = 0;
-  /** Changes with each start and stop, so that an outdated restart reports no failure. */
+  /**
+   * Changes with each start and stop. If a restart fails after that, the failure no longer matters and isn't reported.
+   */
   let request = 0;
 
   function argumentsFor({ modelPath, language = 'en', vocabulary = [], extraArgs = [] }: WhisperStart): string[] {
@@ -107,7 +115,7 @@ export function createWhisperEngine({
     report(line);
   }
 
-  /** Resolves when the program has loaded its model. */
+  /** Starts the speech program. Resolves when it has loaded its model. */
   function run(options: WhisperStart): Promise<void> {
     return new Promise((resolve, reject) => {
       note(`spawning sidecar: ${options.sidecarPath}`);
@@ -155,7 +163,8 @@ export function createWhisperEngine({
         errorLines.push(line.trim().slice(0, MOST_ERROR_CHARACTERS));
         if (errorLines.length > KEPT_ERROR_LINES) errorLines.shift();
       });
-      // Writing to a crashed program fails. Its end is handled below.
+      // Writing to a crashed program causes an error, which is only logged. The handlers below react to the crash
+      // itself.
       program.stdin.on('error', (error) => note(`feed error: ${messageOf(error)}`));
       program.on('error', (error) => {
         complain(`spawn error: ${messageOf(error)}`);
@@ -163,7 +172,7 @@ export function createWhisperEngine({
         reject(error);
         if (program === current) loseProgram();
       });
-      // Not `exit`, because some of the program's output may not have been read by then.
+      // The event `exit` would come too early, because some of the program's output may not have been read by then.
       program.on('close', (code, signal) => {
         clearTimeout(tooLate);
         const isCurrent = program === current;
@@ -175,7 +184,8 @@ export function createWhisperEngine({
           note(`[diag] sidecar stderr (last ${errorLines.length} lines): ${errorLines.join(' | ')}`);
         }
         for (const line of hearing.lines.take()) report(line);
-        // The program was killed after a stop, before it had transcribed all its audio.
+        // The speech program was killed after a stop, before it had transcribed all its audio. The rest is a gap in the
+        // transcript.
         const { writtenUntil } = hearing;
         const { heardUntil } = hearing.clock;
         if (wasReady && !isCurrent && signal && heardUntil > writtenUntil) {
@@ -228,7 +238,7 @@ export function createWhisperEngine({
     guardedCallback(onGiveUp, '[zozuri] [whisper] onGiveUp', log)();
   }
 
-  /** Settles when the program has ended. Lines that it writes until then are still reported. */
+  /** Stops the speech program. Settles when it has ended. Lines that it returns until then are still reported. */
   async function stop(): Promise<void> {
     request += 1;
     const program = current;
@@ -237,7 +247,7 @@ export function createWhisperEngine({
     await new Promise<void>((resolve) => {
       const tooLate = setTimeout(() => {
         program.kill('SIGKILL');
-        // Later meetings wait for this one, but not for a program that can't be killed.
+        // Later meetings wait for this one. If the speech program can't be killed, they must not wait forever.
         setTimeout(resolve, KILL_GRACE_MS);
       }, STOP_GRACE_MS);
       program.stdout.on('data', () => tooLate.refresh());
@@ -258,14 +268,17 @@ export function createWhisperEngine({
       await run(options);
     },
 
-    /** Returns false when the program can't keep up, in which case the audio waits. Also false without a program. */
+    /**
+     * Passes audio to the speech program. Returns false when it can't keep up, in which case the audio waits. Also
+     * returns false when it isn't running.
+     */
     feedAudio(source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean {
       if (!current?.stdin.writable) return false;
       clock.hear(source, audio.length, heardAt);
       return current.stdin.write(encodeFrame('audio', source, audio));
     },
 
-    /** Tells the program to finish the current sentence. */
+    /** Tells the speech program to finish the current sentence. */
     flush(): void {
       if (current?.stdin.writable) current.stdin.write(encodeCommand({ cmd: 'flush' }));
     },

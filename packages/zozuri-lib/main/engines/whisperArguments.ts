@@ -3,7 +3,10 @@ import type { LibraryLog } from '../libraryLog';
 
 const MOST_CHARACTERS = 400;
 
-/** Returns the terms that the program should expect, up to `MOST_CHARACTERS`. Empty for none. */
+/**
+ * Returns the terms that the speech program should expect, separated by commas. Omits terms that would exceed
+ * `MOST_CHARACTERS`. Empty for no terms.
+ */
 export function vocabularyPrompt(terms: string | readonly string[], log: LibraryLog = console): string {
   const given = (typeof terms === 'string' ? terms.split(',') : terms).map(collapseSpaces).filter(Boolean);
   const taken = new Map<string, string>();
@@ -35,7 +38,7 @@ const thresholds = [
   },
 ];
 
-/** Returns the arguments for thresholds that are set in the environment. */
+/** Returns the speech program's arguments for thresholds that a developer has set as environment variables. */
 export function thresholdArguments(env: NodeJS.ProcessEnv, log: LibraryLog = console): string[] {
   return thresholds.flatMap(({ setting, argument, fits, expected }) => {
     const text = env[setting]?.trim();

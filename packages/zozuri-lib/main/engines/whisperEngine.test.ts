@@ -15,7 +15,7 @@ afterEach(() => {
   heard.length = 0;
 });
 
-/** A fake speech program. It reports each frame that it receives, and exits when it receives "die". */
+/** A fake speech program. It reports each message that it receives, and exits when it receives "die". */
 const PROGRAM = `
 const say = (event) => process.stdout.write(JSON.stringify(event) + '\\n');
 say({ event: 'hello' });
@@ -48,7 +48,7 @@ function createEngine(program = PROGRAM) {
 const texts = () => heard.map((event) => (event.gap ? `gap: ${event.reason}` : event.text));
 const paths = { sidecarPath: 'speech', modelPath: 'model' };
 
-test('sends the audio of both sources and reports lines, even the last one after the stop', async () => {
+test('sends the audio of both sources and reports the transcribed lines, even the last one after the stop', async () => {
   const { start, feedAudio, flush, stop, isActive } = createEngine();
   expect(feedAudio('mic', Buffer.from('early'))).toBe(false);
   await start({ ...paths, language: 'de' });
@@ -69,7 +69,7 @@ test('sends the audio of both sources and reports lines, even the last one after
   });
 });
 
-test('restarts a crashed program twice, then tells the user and leaves the gap open', async () => {
+test('restarts a crashed program twice, then tells the user and leaves a gap in the transcript', async () => {
   const { start, feedAudio, isActive, isReady } = createEngine();
   await start(paths);
   for (const life of ['first', 'second', 'third']) {
@@ -81,13 +81,13 @@ test('restarts a crashed program twice, then tells the user and leaves the gap o
   }
   await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ gap: true, endAt: null, reason: 'engine' }));
   expect(heard.at(-2)).toMatchObject({ isError: true, text: expect.stringContaining('stopped unexpectedly') });
-  // The unfinished line of each program is kept.
+  // Each of the three programs had an unfinished line when it crashed. The text of these lines must be kept.
   expect(heard.filter((event) => !event.gap && event.recovered)).toHaveLength(3);
   expect(heard).toHaveLength(8);
   expect(isActive()).toBe(false);
 });
 
-/** A fake program that does nothing by itself. */
+/** A fake program that does nothing by itself. `kill` is called instead of killing it. */
 function stillProgram(kill: () => unknown) {
   const streams = { stdin: new PassThrough().resume(), stdout: new PassThrough(), stderr: new PassThrough() };
   return Object.assign(new EventEmitter(), streams, { kill }) as unknown as ChildProcessWithoutNullStreams & {
@@ -95,7 +95,7 @@ function stillProgram(kill: () => unknown) {
   };
 }
 
-test('a program that cannot be killed does not block later meetings', async () => {
+test('a speech program that cannot be killed does not block later meetings', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { start, stop } = createWhisperEngine({ log: silentLog, spawn: () => stillProgram(() => false) });
   void start(paths);
@@ -110,7 +110,7 @@ test.each([
   ['before', 0],
   ['after', 14_000],
 ])(
-  'a program that is ready %s the stop may finish its lines, which keep their times, and reports a gap for the rest',
+  'after a stop, a speech program that %s can still return lines, and the audio that it has not transcribed is reported as a gap',
   async (_when, loadingMs) => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
     const end = vi.fn(() => program.emit('close', null, 'SIGKILL'));
@@ -167,7 +167,7 @@ test('reports a program that fails to start, but not one that was stopped during
   expect(heard).toEqual([]);
 });
 
-test('builds the arguments of the program', () => {
+test('passes the vocabulary and all valid thresholds to the speech program', () => {
   expect(vocabularyPrompt('Ann, bob ,  ANN,Data   Grid', silentLog)).toBe('Ann, bob, Data Grid');
   expect(vocabularyPrompt(['x'.repeat(401), 'short'], silentLog)).toBe('');
   const env = { ZOZURI_NO_SPEECH_THRESHOLD: '0.4', ZOZURI_LOGPROB_THRESHOLD: '0.5' };

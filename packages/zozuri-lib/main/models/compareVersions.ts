@@ -1,4 +1,7 @@
-/** Returns 1 when `a` is newer and -1 when it is older. Missing or invalid parts count as 0. */
+/**
+ * Returns 1 when version `a` is newer than `b`, -1 when it is older, and 0 when both are equal. Missing or invalid
+ * parts count as 0.
+ */
 export function compareVersions(a: string, b: string): -1 | 0 | 1 {
   const left = partsOf(a);
   const right = partsOf(b);

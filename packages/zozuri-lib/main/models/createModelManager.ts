@@ -17,25 +17,27 @@ import {
   type ModelManifest,
 } from './modelManifest';
 
-/** Bytes that must stay free on the disk after the download. */
+/** Number of bytes that must stay free on the disk after the download. */
 const SPARE_BYTES = 500 * 1024 * 1024;
-/** Milliseconds after the first and the second failed attempt. */
+/** Milliseconds to wait after the first and after the second failed attempt. */
 const PAUSES_MS = [2000, 4000];
 
 export interface ModelManagerOptions {
   modelsDir: string;
   appVersion: string;
   manifestUrl?: string;
-  /** The preferred model. If the manifest doesn't contain it, another one is used. */
+  /**
+   * Name of the preferred speech model. If the publisher's list of models doesn't contain it, another model is used.
+   */
   model?: string;
-  /** Key that verifies the signature of the manifest. */
+  /** The public key of the publisher. It verifies the signature of the list of models. */
   publicKeyPem?: string;
   log?: (text: string) => void;
   onStatus?: (status: ModelStatus) => void;
   onProgress?: (progress: ModelProgress) => void;
-  /** Sends requests with the host's network settings. */
+  /** Sends requests with the host's network settings, such as a proxy. */
   fetch?: HostNetwork['fetch'];
-  /** Returns the free bytes on the disk of a folder. */
+  /** Returns the number of free bytes on the disk that contains the folder. */
   readFreeSpace?: (folder: string) => Promise<number>;
 }
 
@@ -43,7 +45,7 @@ type ReadyModel =
   | (InstalledModel & { source: 'installed' | 'downloaded' })
   | { path: string; model: 'dev-override'; version: 'dev'; source: 'dev-override' };
 
-/** An error that a retry can't solve. */
+/** An error that would happen again at every retry, for example a full disk. */
 class LastingFailure extends Error {
   constructor(
     message: string,
@@ -65,7 +67,7 @@ const freeSpaceOf = async (folder: string) => {
 };
 
 /**
- * Downloads and verifies the model for transcriptions on this computer. An interrupted download continues where it
+ * Downloads and verifies the speech model for transcribing on this computer. An interrupted download continues where it
  * stopped.
  */
 export function createModelManager({
@@ -89,7 +91,7 @@ export function createModelManager({
 
   let status: ModelStatus = { state: 'not-downloaded' };
   let ensuring: Promise<ReadyModel> | null = null;
-  /** Keyed by checksum, so that simultaneous calls share one download. */
+  /** Running downloads, keyed by checksum. Simultaneous requests for the same model share one download. */
   const running = new Map<string, Promise<InstalledModel>>();
 
   function setStatus(next: ModelStatus): void {
@@ -133,7 +135,8 @@ export function createModelManager({
     await mkdir(downloads, { recursive: true });
     const free = await readFreeSpace(modelsDir).catch(() => Number.POSITIVE_INFINITY);
     if (free < sizeBytes + SPARE_BYTES) throw noSpaceFor(sizeBytes);
-    // Named by its checksum, so that the beginning of another version is never continued by mistake.
+    // The file name contains the checksum. Otherwise, the download of a new version could continue the file of an old
+    // one.
     const file = join(downloads, `${sha256}.part`);
     setStatus({ state: 'downloading', model, version });
     await receive(chosen, file);
@@ -194,7 +197,9 @@ export function createModelManager({
   }
 
   return {
-    /** Returns the installed model, or downloads one first. Simultaneous calls share the result. */
+    /**
+     * Returns the installed speech model. If there is none, downloads one first. Simultaneous calls share the result.
+     */
     ensureModel(): Promise<ReadyModel> {
       ensuring ??= ensure()
         .catch((error: unknown) => {
@@ -207,7 +212,10 @@ export function createModelManager({
       return ensuring;
     },
 
-    /** Downloads a newer version of the installed model, or replaces it by the preferred model. */
+    /**
+     * If there is a newer version of the installed speech model, downloads it. If another model is now preferred,
+     * replaces the installed one.
+     */
     async checkForUpdate(): Promise<{ updated: false } | { updated: true; version: string }> {
       const installed = process.env.ZOZURI_WHISPER_MODEL_PATH ? null : await readInstalledModel(modelsDir);
       if (!installed) return { updated: false };
@@ -231,7 +239,7 @@ export function createModelManager({
 
     getStatus: (): ModelStatus => ({ ...status }),
 
-    /** Null when no model is installed. Doesn't download one. */
+    /** Returns the path of the installed speech model. Null when none is installed. Never starts a download. */
     async getActiveModelPath(): Promise<string | null> {
       const override = process.env.ZOZURI_WHISPER_MODEL_PATH;
       if (override && (await sizeOf(override)) > 0) return override;

@@ -7,7 +7,7 @@ import type { ModelProgress } from '../../../../common/zozuri/zozuriRecords';
 
 const SILENCE_MS = 30_000;
 
-/** Returns 0 for a missing file. */
+/** Returns the size of a file in bytes. 0 for a missing file. */
 export const sizeOf = (file: string) =>
   stat(file).then(
     ({ size }) => size,
@@ -24,14 +24,14 @@ export async function sha256File(path: string): Promise<string> {
 interface Download {
   fetch: HostNetwork['fetch'];
   url: string;
-  /** If this file already has a part of the content, only the rest is downloaded. */
+  /** If this file already contains a part of the download, only the rest is downloaded. */
   file: string;
-  /** Used when the server doesn't send the size. */
+  /** The expected size. Used when the server doesn't send the size. */
   sizeBytes: number;
   onProgress: (progress: ModelProgress) => void;
 }
 
-/** Makes one attempt. The next one continues where it stopped. */
+/** Makes one attempt to download a file. If it fails, the next attempt continues where this one stopped. */
 export async function downloadModel(download: Download): Promise<void> {
   const { fetch, url, file, sizeBytes, onProgress } = download;
   const silence = new AbortController();
@@ -50,7 +50,7 @@ export async function downloadModel(download: Download): Promise<void> {
       await answer.body?.cancel();
       throw new Error(`HTTP ${answer.status} for ${url}`);
     }
-    // A server that ignores the range sends the whole file.
+    // Some servers ignore the request for only the rest, and send the whole file again.
     const begin = answer.status === 206 ? kept : 0;
     const left = Number(answer.headers.get('content-length')) || 0;
     const totalBytes = left ? begin + left : sizeBytes;

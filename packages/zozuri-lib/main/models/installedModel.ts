@@ -7,7 +7,7 @@ import { messageOf } from '../../../../common/messageOf';
 import { compareVersions } from './compareVersions';
 import { type ChosenModel, isPlainFileName, isVersion } from './modelManifest';
 
-/** Content of `installed.json`, which names the model in use. */
+/** Content of `installed.json`, which contains the name of the speech model in use. */
 interface ActiveModel {
   model: string;
   version: string;
@@ -21,7 +21,7 @@ export type InstalledModel = ActiveModel & { path: string };
 const KEPT_VERSIONS = 2;
 const recordIn = (modelsDir: string) => join(modelsDir, 'installed.json');
 
-/** Returns null when no model is installed, or when its file is missing or empty. */
+/** Returns the speech model in use. Null when none is installed, or when its file is missing or empty. */
 export async function readInstalledModel(modelsDir: string): Promise<InstalledModel | null> {
   try {
     const record: unknown = JSON.parse(await readFile(recordIn(modelsDir), 'utf8'));
@@ -33,7 +33,7 @@ export async function readInstalledModel(modelsDir: string): Promise<InstalledMo
   }
 }
 
-/** Makes a verified download the model in use. Until the last step, the earlier model stays in use. */
+/** Starts to use a verified download. Until this has succeeded, the previous speech model stays in use. */
 export async function activateModel(
   modelsDir: string,
   download: string,

@@ -34,7 +34,7 @@ const server = createServer((request, response) => {
   sendModel(response, request);
 });
 
-/** Sends the requested part of the model, like any file server. */
+/** Sends the requested part of the speech model, like any file server. */
 function sendRange(response: ServerResponse, request: IncomingMessage) {
   const begin = Number(/bytes=(\d+)-/.exec(request.headers.range ?? '')?.[1] ?? 0);
   const rest = content.subarray(begin);
@@ -123,14 +123,14 @@ test.each([
   expect(statuses).toMatchObject([{ state: 'error', retryable: true }]);
 });
 
-test('rejects a manifest with paths outside the models folder', async () => {
+test('rejects a manifest whose paths lead outside the models folder', async () => {
   for (const change of [{ version: '../..' }, { file: '../x' }, { url: 'file:///etc/passwd' }]) {
     models = { 'base.en': { ...entry('1.2.0'), ...change } };
     await expect(createManager().ensureModel()).rejects.toThrow('model "base.en" missing or malformed in manifest');
   }
 });
 
-test('reports a full disk at once, and that a retry is pointless', async () => {
+test('reports a full disk at once, and does not retry', async () => {
   const needed = content.length + 500 * 1024 * 1024;
   const full = createManager({ readFreeSpace: async () => needed - 1 });
   await expect(full.ensureModel()).rejects.toMatchObject({
@@ -141,7 +141,7 @@ test('reports a full disk at once, and that a retry is pointless', async () => {
   await expect(createManager({ readFreeSpace: async () => needed }).ensureModel()).resolves.toBeTruthy();
 });
 
-test('replaces the model by a newer or preferred one, and keeps the old one if that fails', async () => {
+test('replaces a speech model by a newer or a preferred one, and keeps the old one if the download fails', async () => {
   for (const version of ['0.9.0', '1.1.0']) mkdirSync(join(folder, version));
   const first = await createManager().ensureModel();
   expect(readdirSync(folder).toSorted()).toEqual(['1.1.0', '1.2.0', 'downloads', 'installed.json']);
@@ -167,7 +167,7 @@ test('replaces the model by a newer or preferred one, and keeps the old one if t
   expect(readdirSync(folder)).not.toContain('1.2.0');
 });
 
-test('does not repeat a download that was complete when the app was closed', async () => {
+test('does not download a file again if it was already complete when the app was closed', async () => {
   mkdirSync(join(folder, 'downloads'), { recursive: true });
   writeFileSync(join(folder, 'downloads', `${digestOf(content)}.part`), content);
   await expect(createManager().ensureModel()).resolves.toMatchObject({ source: 'downloaded' });

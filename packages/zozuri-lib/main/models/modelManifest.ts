@@ -25,7 +25,10 @@ export interface ModelManifest {
   signature?: unknown;
 }
 
-/** Returns the same text for the same content, whatever the order of its fields. The publisher signs this text. */
+/**
+ * Converts a value to JSON with sorted fields, so that the same content always has the same text. The publisher signs
+ * this text.
+ */
 export function canonicalJson(value: unknown): string {
   if (Array.isArray(value)) return `[${value.map(canonicalJson).join(',')}]`;
   if (!isPlainObject(value)) return JSON.stringify(value) ?? 'null';
@@ -35,7 +38,10 @@ export function canonicalJson(value: unknown): string {
   return `{${fields.join(',')}}`;
 }
 
-/** Returns true when the publisher has signed the models, or when there is no key. The other fields aren't signed. */
+/**
+ * Returns true when the publisher has signed the list of models, or when no key is configured. The other fields of the
+ * manifest aren't signed.
+ */
 function verifyManifestSignature({ models, signature }: ModelManifest, publicKeyPem?: string | null): boolean {
   if (!publicKeyPem) return true;
   if (typeof signature !== 'string' || !signature) return false;
@@ -67,7 +73,7 @@ async function readText(fetch: HostNetwork['fetch'], url: string): Promise<strin
   }
 }
 
-/** Downloads the list of models. Throws when its signature is invalid. */
+/** Downloads the list of speech models. Throws when its signature is invalid. */
 export async function fetchManifest(
   fetch: HostNetwork['fetch'],
   url: string,
@@ -90,7 +96,7 @@ export async function fetchManifest(
   return { ...manifest, models };
 }
 
-/** Version and file name become parts of a path, so they must not lead to another folder. */
+/** The version and the file name become parts of a path. A name such as "../x" would lead to another folder. */
 export const isVersion = (value: unknown): value is string => typeof value === 'string' && /^\d+(\.\d+)*$/.test(value);
 export const isPlainFileName = (value: unknown): value is string =>
   typeof value === 'string' && /^[^/\\:\0]+$/.test(value) && !/^\.+$/.test(value);
@@ -117,7 +123,10 @@ export interface ChosenModel {
   entry: ModelEntry;
 }
 
-/** Returns the preferred model, or the manifest's default. Throws when this version of the app can't use it. */
+/**
+ * Returns the preferred speech model, or the manifest's default if the preferred one is missing. Throws when the model
+ * is invalid, or when this version of the app is too old for it.
+ */
 export function chooseModel(
   { models, default: named }: ModelManifest,
   preferred: string | undefined,

@@ -36,7 +36,7 @@ const LATEST_START_MS = 5 * 60_000;
 const recordOf = (payload: unknown) => (isPlainObject(payload) ? payload : {});
 export const newLocalNote = (): LocalNote => ({ folder: null, lines: [] });
 
-/** Loads the existing transcript, so that new lines are added to it. */
+/** Returns the note in a folder, with its existing transcript. New lines are added to this transcript. */
 function noteIn(folder: string): LocalNote {
   const { transcript } = readNoteTexts(folder);
   return { folder, lines: transcript ? transcript.split('\n') : [] };
@@ -55,7 +55,7 @@ export function createNoteHandlers(context: ManagerContext): NoteKeeper {
   });
   let isCalendarSent = false;
 
-  /** Logs an error of a handler. The page then stays as it is. */
+  /** If a handler throws an error, logs it. The user then sees no change. */
   const attempt =
     (name: string, act: (payload: Record<string, unknown>) => unknown) =>
     async (_event: unknown, payload?: unknown) => {
@@ -114,7 +114,9 @@ export function createNoteHandlers(context: ManagerContext): NoteKeeper {
     log('log', `[zozuri][transcript] flushed chunk #${note.lines.length} to disk`);
   }
 
-  /** Returns the note of a calendar event that is about to begin or has just begun. Null without one. */
+  /**
+   * Returns the note of a calendar event that is about to begin or has just begun. Null without such an event or note.
+   */
   async function findCurrentNote(): Promise<LocalNote | null> {
     const { events } = await getCalendarEvents();
     const now = Date.now();

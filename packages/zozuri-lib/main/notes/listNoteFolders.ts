@@ -9,13 +9,13 @@ interface NoteFolderEntry {
   mtime: number;
 }
 
-/** Returns the first line that isn't empty. */
+/** Returns a title for a note: its first line that isn't empty. */
 export function titleLineOf({ aiNotes, notes, transcript }: NoteTexts): string {
   const lines = [aiNotes, notes, transcript].flatMap((text) => text.split(/\r?\n/));
   return lines.map((line) => withoutSource(withoutHeading(line.trim())).trim()).find(Boolean) ?? '';
 }
 
-/** Sorted by their last change, newest first. */
+/** Returns all notes that have a title or a text. The note that was changed last comes first. */
 export function listNoteFolders(root: string): NoteFolderEntry[] {
   return noteFolders(root)
     .map((path) => ({

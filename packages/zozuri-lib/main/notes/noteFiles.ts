@@ -69,7 +69,7 @@ export function makeNoteFolder(root: string, name: string): string {
   return folder;
 }
 
-/** Unsorted. Empty when the root folder doesn't exist. */
+/** Returns the folders of all notes, in no particular order. Empty when the root folder doesn't exist. */
 export function noteFolders(root: string): string[] {
   try {
     const entries = readdirSync(root, { withFileTypes: true });
@@ -88,7 +88,7 @@ export function noteFolderAt(root: string, given: unknown): string | null {
   return dirname(folder) === resolve(root) && noteFolders(root).includes(folder) ? folder : null;
 }
 
-/** Returns when a text was last changed, or the time of the folder if it has no texts. */
+/** Returns when one of the note's texts was last changed. Without texts, returns the time of the folder. */
 export function changedAt(folder: string): number {
   const timeOf = (path: string) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
   return Math.max(...Object.values(files).map((file) => timeOf(join(folder, file)))) || timeOf(folder);

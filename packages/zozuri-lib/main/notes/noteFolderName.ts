@@ -2,12 +2,12 @@ import { cutText } from '../../../../common/cutText';
 
 const LONGEST_NAME = 80;
 
-/** Removes the mark for the source from a line of a transcript, such as "[L]". */
+/** Removes "[L]" or "[R]" from the beginning of a transcript line. This mark shows who has spoken. */
 export const withoutSource = (line: string): string => line.replace(/^\[[LR]\]\s*/, '');
 export const withoutSpeaker = (line: string): string => line.replace(/^(?:Me|Them):\s*/, '');
 export const withoutHeading = (line: string): string => line.replace(/^#+\s*/, '');
 
-/** Returns the first line of a text as a folder name, or null when nothing is left of it. */
+/** Returns the first line of a text as a folder name. Null when the line contains nothing that can be used. */
 export function sanitizeFolderName(text: unknown): string | null {
   if (typeof text !== 'string') return null;
   const [line = ''] = text.split(/\r?\n/);

@@ -23,7 +23,7 @@ interface TemplateSection {
   items: { id: string; label: string }[];
 }
 
-/** In the order of the menu. */
+/** Returns the note templates by section, in the order of the menu. */
 export const getTemplateMenuSections = (): TemplateSection[] =>
   Object.entries(sections).map(([sectionTitle, items]) => ({
     sectionTitle,

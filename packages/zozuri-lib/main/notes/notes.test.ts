@@ -15,7 +15,7 @@ const quiet = { debug() {}, info() {}, warn() {}, error() {} };
 let documents: string;
 let root: string;
 let manager: ReturnType<typeof createCallSignalAgentManager>;
-/** Messages to the library's pages. */
+/** The messages that were sent to the pages of the meeting assistant. */
 let told: unknown[][];
 
 const text = (folder: string, file: string) => readFileSync(join(root, folder, file), 'utf8');
@@ -54,7 +54,7 @@ test.each([
   expect(sanitizeFolderName(line)).toBe(name);
 });
 
-test('a note never overwrites another one, and stays inside the notes folder', () => {
+test('a new note never overwrites another one, and is always saved inside the notes folder', () => {
   const save = (aiNotes: string) => saveZozuriNotes({ aiNotes, documentsPath: documents });
   expect([save('Plan'), save('Plan'), save('..'), save('  ')]).toEqual([
     { success: true, folderPath: join(root, 'Plan') },
@@ -76,7 +76,7 @@ test('saves a transcript line by line, and continues the note of a calendar even
   say('what is the plan');
   say('we wait', 'system');
   expect(text('Budget_ Q3', 'transcript.txt')).toBe('[L] what is the plan\n[R] we wait');
-  // A running capture keeps its note, whatever the user opens.
+  // Whatever the user opens during a capture, new lines still belong to the capture's note.
   ask(channels.openCleanPanel);
   ask(channels.openNoteInPanel, { folderName: 'Budget_ Q3' });
   ask(channels.panelStop);
@@ -129,7 +129,7 @@ test('a search highlights its matches and escapes markup in the notes', () => {
   expect([searchZozuriNotes(root, 'me:'), searchZozuriNotes(root, ' ')]).toEqual([{ results: [] }, { results: [] }]);
 });
 
-test('a pending template becomes the default with the next empty note', async () => {
+test('a newly chosen template becomes the default only when the next empty note opens', async () => {
   const menu = () => ipcMain.requests.get(channels.getTemplateMenu)?.({});
   ask(channels.setPendingTemplate, { templateId: 'unknown' });
   ask(channels.setPendingTemplate, { templateId: 'standup' });

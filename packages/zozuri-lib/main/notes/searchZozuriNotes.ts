@@ -26,7 +26,8 @@ export function buildSnippetHtml(text: string, query: string): string {
   const start = Math.max(place.index - CONTEXT_CHARS, 0);
   const end = Math.min(place.index + place[0].length + CONTEXT_CHARS, text.length);
   const shown = text.slice(start, end).replace(/\r?\n|\r/g, ' ');
-  // Splits the text before escaping it. Otherwise the query "amp" would also match inside "&amp;".
+  // Splits the text before it is escaped. Otherwise, a search for "amp" would find the escaped form of "&", which is
+  // "&amp;".
   const parts = shown.split(new RegExp(`(${literally(query)})`, 'gi'));
   const markup = parts.map((part, index) =>
     index % 2 === 1 ? `<mark class="zozuri-search-hit">${escapeHtml(part)}</mark>` : escapeHtml(part),

@@ -10,7 +10,7 @@ interface Options {
   autoCloseMs?: number;
 }
 
-/** Returns the default page of the toast, for a host that has none. */
+/** Returns the default page of the toast. Used when the host has no page of its own. */
 export function buildToastHTML({ branding, autoCloseMs }: Options = {}): string {
   const given = (group: string, name: string): unknown => {
     const values = isPlainObject(branding) ? branding[group] : null;
@@ -26,9 +26,9 @@ export function buildToastHTML({ branding, autoCloseMs }: Options = {}): string 
   const life = times.find((time): time is number => typeof time === 'number' && Number.isFinite(time) && time > 0);
   const logo = given('icons', 'toastLogoSvg');
   const icon = typeof logo === 'string' && /^<svg[\s>]/i.test(logo.trim()) ? `<span id="icon">${logo}</span>` : '';
-  // Some Linux desktops don't support transparent windows.
+  // Some Linux desktops don't support transparent windows, so the toast gets a solid background.
   const edge = process.platform === 'linux' ? color('toastBackground') : 'transparent';
-  // The logo is inserted as markup, so only the page's own script may run.
+  // The company's logo is inserted as HTML and could contain scripts. With this value, only the page's own script runs.
   const nonce = randomUUID();
   return `<!doctype html>
 <html>

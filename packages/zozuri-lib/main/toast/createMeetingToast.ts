@@ -67,7 +67,7 @@ export function createMeetingToast(
         contextIsolation: true,
         nodeIntegration: false,
         sandbox: true,
-        // Keeps the countdown of the toast on time.
+        // In the background, Chromium would slow down the countdown of the toast.
         backgroundThrottling: false,
       },
     });
@@ -95,7 +95,8 @@ export function createMeetingToast(
     } catch (error) {
       if (win.isDestroyed()) return;
       context.log('error', `[zozuri] toast loadFile failed: ${messageOf(error)}`);
-      // Otherwise the countdown of an invisible toast could end and start a recording.
+      // Shows the default page. Otherwise, the toast would stay invisible, and its countdown could end and start a
+      // recording.
       await loadOwnPage(win, showing);
     }
   }
@@ -110,7 +111,7 @@ export function createMeetingToast(
     try {
       if (win && !win.isDestroyed()) win.close();
     } catch {
-      // The window is already closed.
+      // The window has already closed, so there is nothing to do.
     }
   }
 

@@ -10,7 +10,7 @@ vi.mock('electron', () => import('../../../../main/testing/fakeElectron'));
 
 beforeEach(resetShell);
 
-/** Any existing file. */
+/** The page of the toast. Its content doesn't matter here. */
 const toastHtmlPath = import.meta.filename;
 
 function createToast(options: ManagerContext['options'] = {}) {
@@ -22,7 +22,7 @@ function createToast(options: ManagerContext['options'] = {}) {
 const onlyWindow = () => BrowserWindow.all[0] as BrowserWindow;
 const prompt = { mode: 'prompt', autoCloseMs: 600_000 } as const;
 
-test('shows the page of the host in its corner, without taking the keyboard focus', () => {
+test("shows the host's page in the chosen corner, without taking the keyboard focus", () => {
   const getMeetingContext = () => ({ title: ` ${'x'.repeat(130)}`, startsAt: '2026-01-05T09:00:00Z' });
   const size = { toastWidth: 420, toastHeight: 124, getToastCorner: () => 'bottom-left' };
   const onToastPlaced = vi.fn();
@@ -46,7 +46,7 @@ test('shows the page of the host in its corner, without taking the keyboard focu
   expect([win.visible, win.focused]).toEqual([true, false]);
 });
 
-test('has one window, and closing the old one does not affect the next one', () => {
+test('opens only one window at a time, and closing the old one does not affect the next one', () => {
   const { toast } = createToast();
   toast.open(prompt);
   const first = onlyWindow();
@@ -59,7 +59,7 @@ test('has one window, and closing the old one does not affect the next one', () 
   expect([BrowserWindow.all.length, toast.isOpen()]).toEqual([0, false]);
 });
 
-test('shows the default page when the page of the host fails to load', async () => {
+test("shows the default page when the host's page fails to load", async () => {
   const { toast, log } = createToast({ toastHtmlPath });
   const made = vi.spyOn(BrowserWindow.all, 'push').mockImplementation((...windows) => {
     for (const win of windows) win.loadFile.mockRejectedValue(new Error('unreadable'));
@@ -72,7 +72,7 @@ test('shows the default page when the page of the host fails to load', async () 
   expect(log).toHaveBeenCalledWith('error', '[zozuri] toast loadFile failed: unreadable');
 });
 
-test('builds its page from the branding, and escapes markup in texts and colours', () => {
+test("builds its default page from the company's branding, and escapes markup in texts and colours", () => {
   const toastLogoSvg = '<svg viewBox="0 0 1 1"></svg>';
   const page = buildToastHTML({
     branding: {
@@ -104,6 +104,9 @@ test.each<[unknown, unknown, string]>([
   [() => 'left', 'top-left', 'top-left'],
   [() => JSON.parse(''), 'bottom-left', 'bottom-left'],
   [null, 7, 'top-right'],
-])('uses the current corner from the settings, or else the fixed one, case %#', (getter, fixed, corner) => {
-  expect(resolveEffectiveToastCorner(getter, fixed)).toBe(corner);
-});
+])(
+  'uses the corner that the host returns, or the fixed corner if the host returns none (case %#)',
+  (getter, fixed, corner) => {
+    expect(resolveEffectiveToastCorner(getter, fixed)).toBe(corner);
+  },
+);

@@ -5,7 +5,7 @@ import { app } from 'electron';
 
 const FOLDER = '_zozuriPanel';
 
-/** Returns the path of a library page, which differs between a built, a packaged and a development version. */
+/** Returns the path of a page. It differs between a built, an installed and a development version of the app. */
 export function resolveHostZozuriHtmlPath(fileName: string): string {
   const own = join(dirname(dirname(fileURLToPath(import.meta.url))), 'panel', fileName);
   try {

@@ -21,7 +21,8 @@ const finite = (value: number): number => (Number.isFinite(value) ? value : 0);
 const size = (value: number): number => Math.max(finite(value), 0);
 
 /**
- * Returns the top left point of a toast. If the toast is larger than the work area, it starts at the left or top edge.
+ * Returns the position of the toast's top left corner. If the toast is larger than the work area, it starts at the left
+ * or top edge.
  */
 export function resolveToastPosition({ corner, workArea, toastW, toastH, margin }: ToastPlace): Pick<Area, 'x' | 'y'> {
   const gap = typeof margin === 'number' && margin >= 0 ? margin : TOAST_MARGIN;
@@ -36,14 +37,14 @@ export function resolveToastPosition({ corner, workArea, toastW, toastH, margin 
   };
 }
 
-/** Returns the corner from the getter, or the fixed one when the getter returns none. */
+/** Returns the corner for the toast from `getter`. If the getter fails or returns no valid corner, returns `fixed`. */
 export function resolveEffectiveToastCorner(getter: unknown, fixed: unknown): ToastCorner {
   try {
     const named: unknown = typeof getter === 'function' ? getter() : null;
     const corner = typeof named === 'string' ? named.trim().toLowerCase() : null;
     if (isToastCorner(corner)) return corner;
   } catch {
-    // Unreadable settings count as no choice.
+    // If the getter fails, the fixed corner is used.
   }
   return normalizeToastCorner(fixed);
 }

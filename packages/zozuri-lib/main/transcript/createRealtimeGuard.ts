@@ -1,7 +1,7 @@
 import type { SoundSource } from '../../../../common/zozuri/zozuriRecords';
 import type { LibraryLog } from '../libraryLog';
 
-/** 16 kHz, one channel, 16 bits. */
+/** Audio has 16,000 samples per second, one channel and 16 bits. */
 const BYTES_PER_SECOND = 32_000;
 const MAX_REALTIME_RATIO = 1.5;
 const BURST_SECONDS = 10;
@@ -11,7 +11,7 @@ const MOST_TOKENS = BYTES_PER_SECOND * BURST_SECONDS;
 const TOKENS_PER_MS = (BYTES_PER_SECOND * MAX_REALTIME_RATIO) / 1000;
 
 interface Flow {
-  /** Bytes that may pass right now. */
+  /** Number of bytes that are accepted right now. It grows with time. */
   tokens: number;
   lastAt: number;
   admitted: number;
@@ -23,8 +23,8 @@ interface Flow {
 const secondsOf = (bytes: number) => (bytes / BYTES_PER_SECOND).toFixed(1);
 
 /**
- * Limits each source to 1.5 times real time after a short burst. Otherwise a faulty source would keep the engine behind
- * forever.
+ * Accepts audio only up to 1.5 times faster than real time, except for a short burst. If a source sends too much audio
+ * by mistake, the transcription could otherwise never catch up.
  */
 export function createRealtimeGuard(log: LibraryLog = console) {
   const flows = new Map<SoundSource, Flow>();
@@ -49,7 +49,7 @@ export function createRealtimeGuard(log: LibraryLog = console) {
   }
 
   return {
-    /** Returns the part of a chunk that may pass: all of it, its beginning, or null. */
+    /** Returns the accepted part of a chunk: all of it, its beginning, or null. */
     admit(source: SoundSource, chunk: Uint8Array): Uint8Array | null {
       const now = Date.now();
       const fresh = { tokens: MOST_TOKENS, lastAt: now, admitted: 0, dropped: 0, reportedAt: null, unreported: 0 };
@@ -57,7 +57,7 @@ export function createRealtimeGuard(log: LibraryLog = console) {
       flows.set(source, flow);
       flow.tokens = Math.min(MOST_TOKENS, flow.tokens + Math.max(now - flow.lastAt, 0) * TOKENS_PER_MS);
       flow.lastAt = now;
-      // Drops only complete samples of two bytes.
+      // A sample has two bytes, and only complete samples may be dropped.
       const excess = Math.ceil((chunk.length - flow.tokens) / 2) * 2;
       const passing = excess > 0 ? Math.max(chunk.length - excess, 0) : chunk.length;
       flow.tokens -= passing;
@@ -66,7 +66,7 @@ export function createRealtimeGuard(log: LibraryLog = console) {
       return passing > 0 ? chunk.subarray(0, passing) : null;
     },
 
-    /** In seconds, with one decimal. */
+    /** Returns how many seconds of each source were accepted and dropped, with one decimal. */
     stats(): Partial<Record<SoundSource, { admittedSec: number; droppedSec: number }>> {
       const rows = [...flows].map(([source, { admitted, dropped }]) => [
         source,

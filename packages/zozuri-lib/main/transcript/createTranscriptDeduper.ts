@@ -3,11 +3,12 @@ import { guardedCallback, type LibraryLog } from '../libraryLog';
 import { SHORT_LINE_WORDS, stripEcho, tokenize } from './stripEcho';
 
 /**
- * Milliseconds that lines of the microphone wait, because the other people's line is often transcribed later than its
- * echo.
+ * Milliseconds for which a line of the user is held back. If the microphone picks up another participant from the
+ * loudspeakers, this echo is often transcribed before the participant's own line. When that line arrives in time, the
+ * echo is recognised and dropped.
  */
 const DEFAULT_HOLD_MS = 1800;
-/** Milliseconds after a line of the others in which its echo is expected. */
+/** When another participant has spoken, an echo in the microphone is expected for this many milliseconds. */
 const DEFAULT_WINDOW_MS = 8000;
 const MIN_REMAINDER_WORDS = 3;
 const DROP_ECHO_RATIO = 0.5;
@@ -24,7 +25,10 @@ interface HeldLine {
   timer: NodeJS.Timeout;
 }
 
-/** Removes repetitions and echoes. An echo is what the microphone picks up from the loudspeakers. */
+/**
+ * Removes echoes and repetitions from the transcript. If the microphone picks up the other participants from the
+ * loudspeakers, their words appear a second time as the user's.
+ */
 export function createTranscriptDeduper({ onTranscript, log = console }: Options) {
   const pass = guardedCallback(onTranscript, '[zozuri] onTranscript', log);
   let farLines: { text: string; at: number }[] = [];
@@ -46,7 +50,10 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
     return isMostlyOwn ? { kind: 'stripped', remainder, echoWords } : { kind: 'echo' };
   }
 
-  /** Passes on an exact repetition without its text, so that a view still learns that the line has ended. */
+  /**
+   * Passes on a line. If it is an exact repetition of the last one, removes its text, so that a view still learns that
+   * the line has ended.
+   */
   function passOnce(line: TranscriptLine): void {
     const words = tokenize(line.text)
       .map(({ normal }) => normal)
@@ -92,7 +99,7 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
     held.push(entry);
   }
 
-  /** Updates a preliminary line of the user, without words that belong to the others. */
+  /** Updates the user's unfinished line. Omits words that the microphone has picked up from other participants. */
   function judgePartial(): void {
     if (!micPartial) return;
     const text = micPartial.text.trim();
@@ -141,10 +148,10 @@ export function createTranscriptDeduper({ onTranscript, log = console }: Options
       else pushMic(event);
     },
 
-    /** Passes on all waiting lines. */
+    /** Passes on all waiting lines at once. */
     flush,
 
-    /** From now on, everything passes unchanged, because the engines return their last lines after the stop. */
+    /** Called when the capture stops. The last lines arrive only after this, and are passed on unchanged. */
     stop(): void {
       flush();
       micPartial = null;

@@ -7,8 +7,8 @@ const lettersOf = (text: string) => text.match(/[\p{L}\p{N}]/gu) ?? [];
 const keyOf = (text: string) => lettersOf(text).join('').toLowerCase();
 
 /**
- * Corrects the spelling of the company's names and terms. Engines write "data grid" or "Data-Grid" for "DataGrid", so a
- * term is recognised by its letters alone.
+ * Corrects the spelling of the company's names and terms. If a term is "DataGrid", transcriptions often contain "data
+ * grid" or "Data-Grid". So only the letters are compared.
  */
 export function createVocabularyCanonicalizer(terms: readonly unknown[]): (text: string) => string {
   const spellings = new Map<string, string>();

@@ -7,7 +7,7 @@ interface SpokenLine {
   speaker?: string;
 }
 
-/** Audio that couldn't be transcribed. */
+/** A part of the audio that couldn't be transcribed. */
 interface LostSound {
   gap: true;
   seconds: number;
@@ -24,7 +24,10 @@ function gapLine(seconds: number, reason?: string): string {
   return `[transcript gap: ${Math.max(1, Math.round(seconds))}s${why}]`;
 }
 
-/** Returns how many seconds are missing in a transcript of this format. */
+/**
+ * Returns how many seconds are missing in a transcript. Reads this from the lines that `formatTranscriptTurns` writes
+ * for gaps.
+ */
 export function missingSeconds(transcript: string): number {
   const gaps = transcript.matchAll(/^\[transcript gap: (\d+)s/gm);
   return [...gaps].reduce((sum, [, seconds]) => sum + Number(seconds), 0);
@@ -35,7 +38,10 @@ const speakerOf = ({ source, speaker = '' }: SpokenLine) => {
   return /^[A-Z][A-Z0-9]?$/.test(speaker) ? `Them ${speaker}` : 'Them';
 };
 
-/** Returns the transcript as plain text, with one line per turn. Empty when nothing was said. */
+/**
+ * Returns the transcript as plain text, with one line each time that another person speaks. Empty when nothing was
+ * said.
+ */
 export function formatTranscriptTurns(items: readonly (SpokenLine | LostSound)[]): string {
   const turns: (Turn | LostSound)[] = [];
   for (const item of items) {

@@ -10,7 +10,10 @@ const colors = [
   /^[a-z][a-z\d-]*$/i,
 ];
 
-/** Returns a colour that is safe in a style sheet. Any other text could end the rule and add another one. */
+/**
+ * Returns a colour that is safe to insert into a style sheet, or `fallback`. Any other text could end the rule and add
+ * another one.
+ */
 export function sanitizeCssColor(value: unknown, fallback: string): string {
   const color = typeof value === 'string' ? value.trim() : '';
   return colors.some((form) => form.test(color)) ? color : fallback;

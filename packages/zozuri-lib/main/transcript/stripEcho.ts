@@ -1,5 +1,5 @@
 interface Token {
-  /** The same for all spellings of a word. */
+  /** The word in lower case and without punctuation, so that different spellings of it match. */
   normal: string;
   raw: string;
   start: number;
@@ -14,13 +14,16 @@ const normalForm = (word: string) =>
     .replace(/^'+|'+$/g, '')
     .replace(/(?<=(?:[\p{L}\p{N}]'?){3})'?s$/u, '');
 
-/** Returns the words of a text, without separate punctuation marks. */
+/** Returns the words of a text. Omits punctuation marks that stand between spaces. */
 export const tokenize = (text: string): Token[] =>
   [...text.matchAll(/\S+/g)]
     .map(({ 0: raw, index }) => ({ normal: normalForm(raw), raw, start: index, end: index + raw.length }))
     .filter(({ normal }) => normal !== '');
 
-/** Words in a row that count as an echo. In a short line, two words are enough, or its only word. */
+/**
+ * If a line contains at least this many words of another participant in a row, they are an echo. In a short line, two
+ * words are enough, or its only word.
+ */
 const SHORTEST_RUN = 3;
 export const SHORT_LINE_WORDS = 4;
 
@@ -35,8 +38,8 @@ const asWords = (text: string): Words => {
 };
 
 /**
- * Returns the longest sequence of unmatched words that both texts contain. Of two equally long ones, it is the one that
- * ends first.
+ * Returns the longest sequence of words that both texts contain and that isn't matched yet. If two sequences are
+ * equally long, returns the one that ends first.
  */
 function longestRun(text: Words, reference: Words): { length: number; end: number; referenceEnd: number } {
   let best = { length: 0, end: 0, referenceEnd: 0 };
@@ -63,7 +66,7 @@ function markRuns(text: Words, reference: Words, shortest: number): void {
   }
 }
 
-/** Removes sequences of words that the text has in common with the references. */
+/** Removes the words that the microphone has picked up from other participants, whose lines are in `references`. */
 export function stripEcho(
   text: string,
   references: readonly string[],

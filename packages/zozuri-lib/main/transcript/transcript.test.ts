@@ -19,11 +19,11 @@ test.each([
   ['Er kommt um acht.', 'de', 'Er kommt um acht.'],
   ['我们星期五发布。', 'zh', '我们星期五发布。'],
   [' … ', 'ru', ''],
-])('cleans "%s" in %s to "%s"', (heard, language, left) => {
+])('removes filler words: "%s" (%s) becomes "%s"', (heard, language, left) => {
   expect(stripFillerWords(heard, language)).toBe(left);
 });
 
-test('spells terms as the company does', () => {
+test("uses the company's spelling of its terms", () => {
   const spell = createVocabularyCanonicalizer(['DataGrid', 'Data Grid Pro', 'R&D', 7, 'C++ (new)']);
   expect(spell('the data grid, the Data-Grid pro and a metadata gridlock')).toBe(
     'the DataGrid, the Data Grid Pro and a metadata gridlock',
@@ -31,7 +31,7 @@ test('spells terms as the company does', () => {
   expect(spell('r d')).toBe('r d');
 });
 
-test('drops audio that arrives faster than real time, in complete samples', () => {
+test('drops audio that arrives faster than real time, but only complete samples', () => {
   const guard = createRealtimeGuard(silentLog);
   expect(guard.admit('mic', new Uint8Array(320_000))).toHaveLength(320_000);
   expect(guard.admit('mic', new Uint8Array(3200))).toBeNull();
@@ -41,7 +41,7 @@ test('drops audio that arrives faster than real time, in complete samples', () =
   expect(guard.stats().mic).toEqual({ admittedSec: 11.5, droppedSec: 0.6 });
 });
 
-/** Collects the output as "source: text", with marks for what was changed. */
+/** Collects the transcript as "source: text". Marks show what was changed. */
 function listen() {
   const lines: string[] = [];
   const onTranscript = (event: TranscriptEvent) => {
@@ -55,7 +55,7 @@ function listen() {
   return { deduper, say, heard };
 }
 
-test('removes words of the others that the microphone has picked up', () => {
+test('removes the words of other participants that the microphone has picked up', () => {
   const { say, heard } = listen();
   say('mic', 'the budget for the office is too small');
   expect(heard()).toEqual([]);
@@ -63,7 +63,7 @@ test('removes words of the others that the microphone has picked up', () => {
   expect(heard()).toEqual(['mic: (echo)', 'system: I think the budget for the office is too small']);
 });
 
-test('removes echoes from the lines of the user, and exact repetitions', () => {
+test("removes echoes from the user's lines, and lines that are exactly repeated", () => {
   const { deduper, say, heard } = listen();
   say('system', 'please send the new figures today');
   heard();
@@ -90,7 +90,7 @@ test('removes echoes from the lines of the user, and exact repetitions', () => {
   expect(heard()).toEqual(['mic: new figures']);
 });
 
-test('shortens a preliminary line that turns out to be an echo, and passes everything after the stop', () => {
+test('shortens an unfinished line that turns out to be an echo, and changes nothing after the stop', () => {
   const { deduper, say, heard } = listen();
   say('mic', 'shall we begin with', false);
   say('system', 'shall we begin with the budget', false);
@@ -114,7 +114,7 @@ test('formats the transcript as text', () => {
   expect(lines).toBe('Me: Hello. Can you hear me?\nThem A: Yes.\n[transcript gap: 12s, connection]\nThem: So.');
 });
 
-test('escapes texts and rejects unsafe colours for the page of the toast', () => {
+test('escapes texts and rejects unsafe colours on the page of the toast', () => {
   expect(escapeHtml(`<a href="x">Tom & Jerry's</a>`)).toBe(
     '&lt;a href=&quot;x&quot;&gt;Tom &amp; Jerry&#39;s&lt;/a&gt;',
   );

@@ -11,7 +11,7 @@ interface Options extends LibraryWindowOptions {
   listen?: (channel: string, listener: () => void) => void;
 }
 
-/** Manages the window that lists the recorded meetings. The host provides its page. */
+/** Manages the window that lists the recorded meetings. The host provides the window's page. */
 export function createZozuriMainWindowManager({
   listen = (...values) => void ipcMain.on(...values),
   ...options

@@ -15,7 +15,7 @@ interface Options extends LibraryWindowOptions {
   listen?: (channel: string, listener: () => void) => void;
 }
 
-/** Manages the panel that shows a capture. The host provides its page. */
+/** Manages the panel that shows a capture. The host provides the panel's page. */
 export function createZozuriPanelManager({
   ensureDockVisible = () => {},
   listen = (...values) => void ipcMain.on(...values),
@@ -23,7 +23,7 @@ export function createZozuriPanelManager({
 }: Options = {}): CaptureSession {
   const { log = console.log } = options;
   let win: BrowserWindow | null = null;
-  /** Messages that wait until the page listens. Null after that. */
+  /** Messages that wait until the page can receive them. Null when it can. */
   let waiting: [channel: string, payload: unknown][] | null = [];
   let guard: CloseGuard | null = null;
   let mayClose = false;
@@ -42,7 +42,10 @@ export function createZozuriPanelManager({
     }
   }
 
-  /** Keeps the window above all others for a moment. Without the focus, it would open behind them. */
+  /**
+   * Shows the window above all others for a moment. If the app doesn't have the focus, the window would otherwise open
+   * behind them.
+   */
   function raise(raised: BrowserWindow): void {
     raised.setAlwaysOnTop(true, 'floating');
     raised.moveTop();

@@ -7,22 +7,25 @@ const LONGEST_HIDDEN_MS = 5000;
 
 export interface LibraryWindowOptions {
   log?: (message: string, details?: unknown) => void;
-  /** Path of the page. If missing, the host's page with the default name is used. */
+  /** Path of the page. If it is missing, the host's page with the default name is used. */
   htmlPath?: string | (() => string);
 }
 
 interface Request extends LibraryWindowOptions {
-  /** Prefix of the log lines. */
+  /** Start of the window's lines in the log. */
   name: string;
   page: string;
   bounds: Pick<BrowserWindowConstructorOptions, 'x' | 'y' | 'width' | 'height'>;
   maximizeChanged: (isMaximized: boolean) => void;
-  /** Called once, even if the page fails to load, because an empty window is better than none. */
+  /**
+   * Called once when the window can be shown. Also called when the page fails to load, because an empty window is
+   * better than none.
+   */
   show: (win: BrowserWindow, source: string) => void;
   closed: () => void;
 }
 
-/** Opens a window of the library with a page of the host. */
+/** Opens a window of the meeting assistant. The host provides the page for it. */
 export function openLibraryWindow(request: Request): BrowserWindow {
   const { name, page, bounds, htmlPath, log = console.log, maximizeChanged } = request;
   const win = new BrowserWindow({

@@ -68,7 +68,7 @@ const fileTypedNotes =
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
     const { meeting } = result;
-    // The user may have changed the first line meanwhile, which is the note's title.
+    // The first line is the note's title. The user may have changed it meanwhile.
     const known = { ...meeting, notes_html: meeting.notes_html ?? html };
     const newTitle = titleAfter(known, dispatch(typedHtml(noteId)));
     // Clears the fields that only recordings have, because this is now an ordinary note, which may be deleted.
@@ -119,7 +119,7 @@ const fileTranscript =
     changeKeptRecording(recording.noteId, { pending: tried });
     try {
       const meeting = await create(getState().auth.sessionId, request);
-      // After a sign-out the request is kept, and sent again at the next sign-in. The server then recognises its key.
+      // After a sign-out, the request is kept and sent again at the next sign-in. Its key prevents a second meeting.
       if (!stillSignedIn()) return false;
       await dispatch(becomeMeeting(recording, { meeting, text: request.note ?? '', hasTitle: Boolean(request.title) }));
       tellSaved(pending.transcript);
@@ -147,11 +147,11 @@ const file =
     if (isShown() && phase !== 'failed') dispatch(recordingPhaseSet('stopping'));
     const notes = noteHtmlToPlainText(dispatch(typedHtml(noteId))).trim() || pending.notes || '';
     const { aiNotepad, navigation } = getState();
-    // If the user already sees the note and may be typing in it, nothing else is opened.
+    // If the note is already open, the user may be typing in it, so nothing else is opened.
     const isOpen = sameId(aiNotepad.selectedMeetingId, noteId) && navigation.showNotepadPanel && document.hasFocus();
     const bringUp = isShown() && !isOpen ? dispatch(whileNoteAwaited(openSubmittedMeeting)) : null;
-    // Opens the saved meeting, unless another one is being recorded or this one was never shown. It is in the list in
-    // any case.
+    // Opens the saved meeting, unless another one is being recorded by now. A meeting that was never shown only appears
+    // in the list.
     const open: OpenNote = (meeting) => {
       if (selectRecording(getState()).noteId === null) bringUp?.(meeting);
     };

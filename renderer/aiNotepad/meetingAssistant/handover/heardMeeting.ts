@@ -10,8 +10,8 @@ const lengthOf = (line: HeardLine): number =>
   'gap' in line ? (line.gap.seconds ?? 0) * 1000 : line.text.split(/\s+/).length * MS_A_WORD;
 
 /**
- * Adds missing times. A line's time is when its last word was spoken. Lines that arrive after the stop have none, so
- * they follow the line before.
+ * Adds missing times to the lines of a transcript. A line's time is that of its last word. Lines that arrive after the
+ * recording was stopped have no time, so it is estimated from the length of their text.
  */
 function timed(lines: readonly HeardLine[]) {
   let atMs = 0;
@@ -34,7 +34,7 @@ function segmentOf(line: ReturnType<typeof timed>[number]): ContractSegment[] {
   ];
 }
 
-/** Returns a gap for speech at the end of the recording that was never transcribed. */
+/** Returns a line that marks missing speech if the end of the recording was never transcribed. Empty otherwise. */
 function missingEnd(lines: ReturnType<typeof timed>, lengthMs: number): HeardLine[] {
   const last = lines.at(-1);
   const missingMs = lengthMs - (last?.atMs ?? 0);

@@ -84,7 +84,8 @@ export const becomeMeeting =
       if (!hasTitle) dispatch(meetingRenamed({ meetingId: noteId, title: null }));
       dispatch(meetingIdReconciled({ localId: noteId, serverId: meeting.id, meeting }));
     } else dispatch(meetingUpserted(meeting));
-    // Only after the note has its new ID: this closes the editor, which then saves its last letters.
+    // Closes the editor, which then saves its last letters. The note must have its new ID before that, because the
+    // letters are saved under it.
     if (selectIsRecordingNote(getState(), noteId)) dispatch(leaveNote());
     await dispatch(completeTypedNote(meeting, text, html));
     forgetKeptRecording(noteId);
@@ -102,8 +103,8 @@ export const discardRecordingNote =
   };
 
 /**
- * Keeps a meeting that couldn't be saved on this device. Its note says so and offers a retry, unless another meeting is
- * being recorded.
+ * Called when a meeting couldn't be saved on the server. Its data stays on this device. Its note says that it isn't
+ * saved and offers a retry, unless another meeting is being recorded.
  */
 export const showUnsaved =
   (recording: KeptRecording, pending: PendingMeeting): AppThunk =>
@@ -120,7 +121,10 @@ export const showUnsaved =
     dispatch(endCapture());
   };
 
-/** Makes room for another recording while this one is still being saved, or after that has failed. */
+/**
+ * Called when a new recording begins. If the previous one isn't saved yet, its note stays in the list and shows whether
+ * it is still being saved or has failed.
+ */
 export const setRecordingAside = (): AppThunk => (dispatch, getState) => {
   const { noteId, phase } = selectRecording(getState());
   if (noteId === null || phase === 'recording' || phase === 'paused') return;

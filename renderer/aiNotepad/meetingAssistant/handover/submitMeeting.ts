@@ -40,8 +40,8 @@ export const fileWaiting = (): AppThunk<Promise<void>> => async (dispatch, getSt
 };
 
 /**
- * Returns a record for a recording that this page doesn't know. If another one is running, the calendar event belongs
- * to that one.
+ * Returns a record for a recording that this page doesn't know. It gets the current calendar event, unless that belongs
+ * to another running recording.
  */
 const unseenRecording = (): AppThunk<KeptRecording> => (_dispatch, getState) => {
   const recording = newRecording(getState());
@@ -49,7 +49,7 @@ const unseenRecording = (): AppThunk<KeptRecording> => (_dispatch, getState) => 
   return { ...recording, title: null, titleIsStandIn: false, endsAt: null, calendarEventId: null, notebookId: null };
 };
 
-/** Saves a capture that the host has finished as a meeting. */
+/** Saves a finished recording from the host as a meeting. */
 export const submitMeeting =
   (given: SubmittedMeeting): AppThunk<Promise<void>> =>
   async (dispatch) => {
@@ -71,7 +71,8 @@ export const submitHeard =
     const heard = await readHeard(noteId);
     const recording = keptRecording(noteId);
     if (!stillSignedIn() || !recording || recording.pending) return;
-    // The end can only be missing if the host has ended. A running host has transcribed all it could.
+    // `isAbandoned` means that the host ended before it could deliver the transcript, so the last words may be missing.
+    // `lengthMs` then shows how much. Otherwise, the host has transcribed everything that it could.
     const lengthMs = recording.isAbandoned ? recording.lengthMs : undefined;
     changeKeptRecording(noteId, { pending: pendingMeeting(heardMeeting(heard, lengthMs)) });
     await dispatch(fileRecording(noteId));

@@ -62,7 +62,8 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   });
   const issues = shown.map(([problem, fix]): RecordingIssue => {
     const what = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
-    // Adds why the last download failed. Otherwise, a second failure would look as if nothing had happened.
+    // Adds why the transcription model couldn't be downloaded. Without that, the warning would look the same before and
+    // after a failed download, as if the button did nothing.
     const why = problem === 'model-missing' && model.state === 'error' && model.error;
     const text = why ? `${what} ${modelFailureText(why)}` : what;
     const action = fix && { fix, label: say(fixKeys[fix]) };
@@ -86,8 +87,8 @@ export const isRecordingLive = ({ phase }: Pick<RecordingState, 'phase'>): boole
   phase === 'recording' || phase === 'paused';
 
 /**
- * Returns the length of the recording. If it couldn't be saved, its stored length counts, because it may have ended
- * yesterday.
+ * Returns the length of the recording in milliseconds. A recording that couldn't be saved may have ended yesterday, so
+ * its stored length is used instead of the time since it began.
  */
 function elapsedMs(recording: RecordingState, now: number): number {
   const seconds = recording.phase === 'failed' ? recording.pending?.durationSec : null;

@@ -4,7 +4,7 @@ import { platform } from '../../../foundation/platform/platform';
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
 
-/** Seconds. A capture that begins this long before a meeting belongs to it. */
+/** Seconds. A capture belongs to the next meeting if it begins at most this long before the meeting. */
 const AHEAD_S = 120;
 const CHOICE_HOLDS_MS = 60_000;
 
@@ -49,8 +49,8 @@ export function pickContextMeeting(meetings: readonly UpcomingMeeting[], now: nu
 }
 
 /**
- * Tells the host which meeting comes next. The host names the capture after it and uses its hints for speech
- * recognition.
+ * Tells the host which meeting is running or about to begin. The host names the capture after the meeting. Its speech
+ * recognition uses `transcriptionHints`, for example the names of the participants.
  */
 export function pushMeetingContext(context: MeetingContext | null): void {
   const key = context ? `${context.calendarEventId ?? ''}|${context.title}|${context.startsAt ?? ''}` : '';

@@ -35,7 +35,7 @@ export function pickTemplateShapeForEvent(
   return fallback ? choice(fallback, 'default') : choice('auto', 'auto');
 }
 
-/** Null when the server may choose the template. */
+/** Returns the ID of the template for the notes. Null lets the server choose one. */
 export function templateIdForEvent(notepad: AiNotepadState, eventId: string | null | undefined): number | null {
   const { shape } = eventId ? pickTemplateShapeForEvent(notepad, eventId) : { shape: null };
   return typeof shape === 'number' ? shape : null;

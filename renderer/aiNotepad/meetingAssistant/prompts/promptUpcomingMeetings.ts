@@ -15,7 +15,7 @@ import { joinCall, startCaptureOf } from './takeNotesForMeeting';
 import { upcomingAttendeesLabel } from './upcomingAttendeesLabel';
 import { isGroupMeeting, joinUrlOf, promptTimeText } from './upcomingRules';
 
-/** Meetings with a notification on the screen, keyed by event ID. A click returns only that ID. */
+/** Meetings with a notification on the screen, keyed by event ID. A click on a notification reports only that ID. */
 const shown = new Map<string, MeetingContext>();
 
 /** Handles clicks on the host's notifications. Returns a function that stops listening. */
@@ -69,8 +69,8 @@ async function show({ context, eventId, body, seconds, joinUrl, silent, onClick 
 }
 
 /**
- * Offers to take notes of meetings that are about to begin, once for each. The server's list may also contain later
- * ones.
+ * Offers to take notes of meetings that are about to begin, once for each. Skips those that begin later than
+ * `leadMinutes` from now.
  */
 export const promptUpcomingMeetings =
   (meetings: readonly UpcomingMeeting[], leadMinutes: number | null = null): AppThunk =>
@@ -78,7 +78,8 @@ export const promptUpcomingMeetings =
     const { promptedEventIds } = getState().aiNotepad.upcoming;
     const { currentUserId } = getState().auth;
     const { showToaster, playSound } = decideSystemNotification(getState());
-    // Notifications are paused. The meetings aren't marked as prompted, because the pause may end before they begin.
+    // While notifications are paused, the meetings aren't marked as prompted. If the pause ends before they begin, they
+    // can still be offered.
     if (!showToaster) return;
     const stillSignedIn = whileSignedIn(getState);
     for (const meeting of meetings) {
@@ -92,7 +93,7 @@ export const promptUpcomingMeetings =
       const time = promptTimeText(meeting.in_progress === true, seconds);
       const body = [upcomingAttendeesLabel(meeting, currentUserId), time].filter(Boolean).join('\n');
       log.info(`[aiNotepad/upcoming] prompting for ${context.title} (${time})`);
-      // The notification may still be visible after the user has signed out.
+      // Ignores a click after the user has signed out, because the notification may still be visible.
       const onClick = () => {
         if (stillSignedIn()) dispatch(startCaptureOf(context, 'prompt'));
       };

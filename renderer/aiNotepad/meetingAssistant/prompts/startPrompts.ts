@@ -11,7 +11,10 @@ import { isGroupMeeting } from './upcomingRules';
 
 const HORIZON_MS = 2_100_000;
 const MOST_LATE_MS = 120_000;
-/** Minimum time without call detection after a meeting was offered. A call in this time is probably that meeting. */
+/**
+ * Minimum number of milliseconds for which no call is announced after a meeting was offered. A call in this time is
+ * probably that meeting.
+ */
 const LEAST_QUIET_MS = 900_000;
 
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
@@ -67,7 +70,8 @@ export const scheduleStartPrompts =
       if (!(wait <= HORIZON_MS && wait >= -MOST_LATE_MS)) continue;
       const begin = () => {
         timers.delete(key);
-        // After the computer has slept, the timer may fire long after the meeting began.
+        // After the computer has slept, the timer may fire long after the meeting has begun. Then it is too late for an
+        // offer.
         if (fired.has(key) || Date.now() - startsAt > MOST_LATE_MS) return;
         fired.add(key);
         dispatch(onStart(meeting));

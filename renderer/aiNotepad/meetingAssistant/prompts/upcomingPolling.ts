@@ -19,9 +19,15 @@ import { pollIntervalSeconds } from './upcomingRules';
 const TAG = '[aiNotepad/upcoming]';
 const TIMER = 'upcoming meetings';
 
-/** Stops listening for reasons to poll again. Null while polling is off. */
+/**
+ * Stops listening for events after which the calendar is loaded again, such as waking from sleep. Null while polling is
+ * off.
+ */
 let stopListening: (() => void) | null = null;
-/** True once this server has returned calendar events. A missing response is then only temporary. */
+/**
+ * True once the server has returned calendar events. If a later response is missing, that is only temporary, so the
+ * next poll comes soon.
+ */
 let isKnown = false;
 atSessionEnd(() => {
   stopListening?.();
@@ -67,11 +73,11 @@ const pollUpcomingAsync = (): AppThunk<Promise<void>> => async (dispatch, getSta
 export const startUpcomingPolling = (): AppThunk => (dispatch) => {
   if (stopListening) return;
   const endPrompts = dispatch(listenForPromptClicks());
-  // Timers stand still while the computer is asleep.
+  // Timers don't run while the computer is asleep, so the calendar is loaded again when it wakes.
   const endWaking = platform.ipc.on('suspendsystem', (sleeps) => {
     if (!sleeps) void dispatch(pollUpcomingAsync());
   });
-  // Prompts that were held back during the pause may be due now.
+  // Loads the meetings when notifications are no longer paused, because prompts that were held back may be due now.
   const endPauses = onRealtime('pauseEnded', pollUpcomingAsync);
   stopListening = () => {
     endPrompts();

@@ -37,7 +37,7 @@ export function pickNextMeeting(meetings: readonly UpcomingMeeting[], now: numbe
 const PROMPT_AHEAD_SECONDS = 3600;
 
 /**
- * Returns the meeting of which the user can take notes: it is running or begins within the hour. Those in
+ * Returns the meeting of which the user can take notes: it is running or begins within the hour. Meetings in
  * `takenEventIds` are skipped.
  */
 export function pickPromptMeeting(

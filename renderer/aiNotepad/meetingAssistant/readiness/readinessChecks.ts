@@ -79,7 +79,9 @@ function microphoneReadinessRow(readiness: CaptureReadiness | null): ReadinessRo
   );
 }
 
-/** Null where the system has no such permission. */
+/**
+ * Null until the host has responded, and on Windows and Linux, where recording the sound of a call needs no permission.
+ */
 function callAudioReadinessRow(readiness: CaptureReadiness | null): ReadinessRow | null {
   const screen = readiness?.screen;
   if (!screen) return null;

@@ -24,7 +24,7 @@ export const recordMeetingAsync =
       dispatch(showRecordingNote());
       return;
     }
-    // The user may press the shortcut before the notepad has started.
+    // Loads the stored settings first, because the user may press the shortcut before the notepad has started.
     await dispatch(hydrate());
     const refusal = selectRecordMeetingRefusal(getState());
     if (!refusal && selectConsentNoticeOwed(getState())) {

@@ -44,7 +44,7 @@ const goOnRecording =
     if (kept) dispatch(restoreContext(kept));
     const noteId = dispatch(startRecordingNote({ startedAt, restored: kept ? { ...kept, startedAt } : null }));
     dispatch(recordingStateMirrored(host));
-    // Only finished sentences, because the host sends an unfinished one again.
+    // Loads only finished sentences, because the host sends an unfinished one again.
     const heard = await readHeard(noteId, { isFinished: true });
     if (selectRecording(getState()).noteId === noteId) dispatch(recordingLinesRestored(heard));
   };
@@ -57,8 +57,8 @@ const fileEnded =
     const { noteId, title, titleIsStandIn, notebookId, html, lengthMs } = recording;
     const heard = await readHeard(noteId);
     if (!stillSignedIn()) return;
-    // `lengthMs` is set after half a minute, or when the recording ends. The user then expects notes, and must be told
-    // if there are none.
+    // `lengthMs` is set once a recording has lasted half a minute or has ended. The user then expects notes. So the
+    // recording is submitted even without any speech, which shows a message that nothing was transcribed.
     if (heard.length > 0 || lengthMs !== undefined) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was heard');
       await dispatch(submitHeard(noteId));
@@ -68,7 +68,7 @@ const fileEnded =
     if (text) {
       log.info('[zozuri/restore] a recording ended with its window — saving what was typed');
       const options = { ...(title && !titleIsStandIn && { title }), structureWithAi: false, notebookId };
-      // The text no longer changes, so that a retry can use the same key and create only one note.
+      // The text no longer changes, so a retry can use the same key. The server then creates only one note.
       const result = await dispatch(createTypedNote(text, { ...options, idempotencyKey: noteId }));
       if (!stillSignedIn() || !result.ok) return;
       await dispatch(completeTypedNote(result.meeting, text, html));
@@ -93,7 +93,8 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
 };
 
 /**
- * Restores the user's recordings that earlier pages have left. A host that was already running may still deliver one.
+ * Restores the user's unsaved recordings after a reload, a restart or a sign-out. If the host was already running, it
+ * may still deliver one.
  */
 export const restoreRecordingAsync =
   ({ hostWasRunning = false } = {}): AppThunk<Promise<void>> =>

@@ -9,7 +9,7 @@ const PATIENCE_MS = 5000;
 /** Asks the host to record. Shows an error if no recording begins within five seconds. */
 export const startCapture = (): AppThunk => (_dispatch, getState) => {
   captureBegan();
-  // If a capture is already running, the host only shows it.
+  // If a capture is already running, the host only shows it, so there is no new recording to wait for.
   if (!getState().aiNotepad.zozuri.captureActive)
     startSessionTimer(TIMER, PATIENCE_MS, () => showToast('ai_notepad_capture_not_started', 'error'));
   platform.zozuri.startCapture();

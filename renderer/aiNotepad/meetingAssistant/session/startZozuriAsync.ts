@@ -17,7 +17,7 @@ import { zozuriListeners } from './zozuriListeners';
 
 const TAG = '[zozuri/start]';
 
-/** Functions that stop listening to the host. The meeting assistant is armed while there are any. */
+/** Functions that stop listening to the host. The meeting assistant is on while there are any. */
 let listening: Array<() => void> = [];
 
 function stopListening(): void {
@@ -28,7 +28,10 @@ function stopListening(): void {
 export const isZozuriArmed = (): boolean => listening.length > 0;
 
 let isHostRunning = false;
-/** True when the host has started, too. If its start has failed, it can be tried again. */
+/**
+ * True when both the assistant in this page and the host's part of it have started. If the host's part has failed, it
+ * can be started again.
+ */
 export const canRecord = (): boolean => isZozuriArmed() && isHostRunning;
 
 /**
@@ -68,13 +71,14 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
     return;
   }
   const stillSignedIn = whileSignedIn(getState);
-  // Must come before the listeners: a meeting that the host has kept belongs to one of these recordings.
+  // The recordings are read before the listeners are added, because the host may at once deliver a meeting that belongs
+  // to one of them.
   await readKeptRecordings();
   if (!stillSignedIn() || !selectMeetingDetectionActive(getState())) return;
   log.info(`${TAG} arming zozuri call-detection agent`);
   stopListening();
   listening = dispatch(zozuriListeners());
-  // From now on, the host can request sound from this page.
+  // From now on, the host can request the sound of a call from this page.
   meetingSound();
   const own = listening;
   const branding = buildZozuriBranding();
@@ -84,7 +88,7 @@ export const startZozuriAsync = (): AppThunk<Promise<void>> => async (dispatch, 
   log.info(`${TAG} bridge zozuri.start returned ok=${started.ok}`);
   isHostRunning = started.ok || started.degraded === true;
   if (!started.ok && started.degraded) logDegraded(started.reason || 'unknown');
-  // The user has signed out or turned the assistant off, or a second start has taken over.
+  // Stops if the user has signed out or turned the assistant off meanwhile, or if a second start has taken over.
   if (listening !== own) return;
   platform.zozuri.notifyUserLoggedIn();
   log.info(`${TAG} notified userLoggedIn — listeners registered, detection wiring complete`);

@@ -46,14 +46,15 @@ const onCaptureStart = (): AppThunk => (dispatch, getState) => {
     const { title, calendarEventId, calendarProvider } = context;
     dispatch(captureContextSet({ title, calendarEventId, calendarProvider }));
   } else dispatch(captureContextSet(null));
-  // The note doesn't open if the user is typing or captures start automatically. If the user has asked for this one,
-  // the host sends `onCaptureFocus` next.
+  // The note doesn't open if the user is typing or captures start automatically. If the user has started this capture,
+  // the host sends `onCaptureFocus` next, which opens the note.
   const isQuiet = isWriting() || selectNotepadPreferences(getState())?.auto_capture === 'auto';
   dispatch(startRecordingNote({ startedAt: Date.now(), callApp: zozuri.matchedApp, isQuiet }));
 };
 
 /**
- * Keeps the length of the recording. If the host ends before everything is transcribed, it shows how much is missing.
+ * Stores the length of the recording. If the host ends before everything is transcribed, the transcript can then show
+ * how much is missing.
  */
 const keepLength =
   (capture: CaptureState): AppThunk =>
@@ -121,8 +122,9 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
   let host: CaptureState | null = null;
 
   /**
-   * The state of a new capture arrives before its start event. Until then, the current note belongs to the previous
-   * capture, so the state must wait.
+   * Copies the host's state to the Redux store. When a capture begins, the host sends its state before
+   * `onCaptureStart`. Until that event, the state isn't copied, because it would change the note of the previous
+   * capture.
    */
   function mirror(): void {
     if (host && (!host.recording || getState().aiNotepad.zozuri.captureActive)) dispatch(recordingStateMirrored(host));
@@ -149,7 +151,7 @@ export const zozuriListeners = (): AppThunk<Array<() => void>> => (dispatch, get
     ),
     zozuri.onCaptureAddLine((line) => void dispatch(onCaptureBarLine(line))),
     zozuri.onCaptureStop(() => {
-      // The host reports the end of a capture twice, and the next capture may have begun in between.
+      // The host reports the end of a capture twice. Ignores the second report if the next capture has already begun.
       if (host?.recording) return;
       dispatch(zozuriCaptureStopped());
       dispatch(watchHandOver());

@@ -23,7 +23,7 @@ import {
 } from '../notepadRequest';
 import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
-/** Errors are passed on unchanged. */
+/** Rejects with the original error, not with an `AiNotepadApiError`. */
 export const stopCapture = rawOperation('stopCapture', async (token: Token, id: Id) =>
   validateAnswer(NotepadMeeting, await write(token, 'POST', aiNotepadV1.stop(id)), 'stopCapture'),
 );
@@ -37,7 +37,7 @@ export const getCaptureToken = operation('getCaptureToken', async (token: Token,
   );
 });
 
-/** For servers that provide no URL for the upload. */
+/** Uploads a file in the request itself, for servers that provide no URL for the upload. */
 export const uploadAudioDirect = operation(
   'uploadAudioDirect',
   async (token: Token, id: Id, file: Blob, { idempotencyKey }: Repeatable = {}) => {
@@ -69,7 +69,7 @@ export const uploadAudioComplete = operation(
   async (token: Token, id: Id, signedBlobId: string) => {
     const body = { signed_blob_id: signedBlobId };
     return parseMeetingAnswer(
-      // Retried after a lost response, because the whole file has already been uploaded.
+      // Tries again after a lost response. Otherwise the user would have to upload the whole file again.
       await writeUntilKnown(token, 'POST', aiNotepadV1.audioComplete(id), { body }),
       'uploadAudioComplete',
     );

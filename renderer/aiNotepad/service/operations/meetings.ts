@@ -126,7 +126,7 @@ export const getMeetingBundle = operation('getMeetingBundle', async (token: Toke
   return bundle;
 });
 
-/** Null is sent, undefined isn't. */
+/** Fields with the value null are sent, undefined ones aren't. */
 export interface NewMeeting extends Repeatable {
   title?: string | null;
   source?: string;
@@ -195,7 +195,9 @@ export const createQuickNote = operation('createQuickNote', async (token: Token,
 
 const bareCode = /^[a-z][a-z0-9_]*$/;
 
-/** When the server rejects a title, its response only contains an error code. */
+/**
+ * Converts the error for a rejected title. The server's response then contains only an error code, not the usual data.
+ */
 function titleRefusal(failure: unknown): unknown {
   if (!isRecord(failure) || typeof failure.error !== 'string' || !bareCode.test(failure.error)) return failure;
   const message = typeof failure.message === 'string' ? failure.message : 'renameMeeting failed';

@@ -62,7 +62,7 @@ export const deleteNotebook = operation(
   },
 );
 
-/** Errors are passed on unchanged. */
+/** Rejects with the original error, not with an `AiNotepadApiError`. */
 export const getPreferences = rawOperation('getPreferences', async (token: Token) =>
   parseNotepadPreferences(await read(token, aiNotepadV1.preferences, true)),
 );

@@ -38,7 +38,7 @@ const memberPath = ({ kind, id }: ShareTarget, userId: Id) =>
 
 const noteTarget = (id: Id): ShareTarget => ({ kind: 'note', id });
 
-/** Nobody can be made an owner. */
+/** Returns the role that is sent to the server. Nobody can be made an owner. */
 const grantedRole = (role?: MemberRole) => (role === 'editor' ? 'editor' : 'viewer');
 
 const memberIn = (answer: unknown): NotepadMember =>

@@ -20,7 +20,7 @@ import { useReadAside } from './useReadAside';
 
 interface AnswerMarkdownProps {
   text: string;
-  /** Without sources, their numbers in the text are not clickable. */
+  /** If undefined, source numbers such as [2] are not clickable. */
   sources?: readonly AskAiSource[];
   onCitation: (index: number, element: HTMLElement) => void;
   onOpenLink?: (href: string) => void;
@@ -36,7 +36,7 @@ const ActionsContext = createContext<{ current: Actions }>({ current: { onCitati
 
 function AnswerLink({ href, children }: { href?: string; children?: ReactNode }) {
   const actions = useContext(ActionsContext);
-  // Unsafe addresses have been removed before, and links within the text have no target here.
+  // Unsafe addresses have no `href`, and a link such as "#intro" has no target here. Both are shown as plain text.
   if (!href || href.startsWith('#')) return children;
   const open = (event: MouseEvent) => {
     const link = safeAnswerLink(href);
@@ -86,13 +86,16 @@ const components: Components = {
 };
 
 /**
- * Number of characters that can be parsed without a noticeable delay. The lower limit is for a growing text, which is
- * parsed again after each word.
+ * Number of characters that can be parsed without a noticeable delay. The lower limit applies while an answer grows,
+ * because its text is parsed again after each word.
  */
 const MOST_CHARS = 15_000;
 const MOST_GROWING_CHARS = 4000;
 
-/** Returns the part of a text that can be parsed without a noticeable delay. Empty if there is none. */
+/**
+ * Returns a text up to the length that can be parsed without a noticeable delay. Empty when this part contains too much
+ * Markdown.
+ */
 function quickPart(text: string): string {
   const part = text.length > MOST_CHARS ? text.slice(0, text.lastIndexOf('\n', MOST_CHARS) + 1) : text;
   return isTooMuchMarkdown(part) ? '' : part;
@@ -100,7 +103,9 @@ function quickPart(text: string): string {
 
 type AnswerPartProps = Pick<AnswerMarkdownProps, 'text' | 'sources'>;
 
-/** `tree` is the result if the text was already parsed in a worker. */
+/**
+ * Displays a part of an answer. `tree` is its content if it was parsed in a worker. Otherwise, `text` is parsed here.
+ */
 const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: TreeNode | null }) => {
   const { query, scope } = useFind();
   const sources = /\[\d/.test(text) ? all : undefined;
@@ -132,7 +137,7 @@ const AnswerPart = memo(({ text, sources }: AnswerPartProps) => {
     <>
       {drawn && <DrawnPart text={drawn} tree={tree} sources={sources} />}
       {drawn !== text && (
-        // The rest is hidden while it is being parsed, but it must be in the page so that it can be copied.
+        // The rest of the text is hidden while it is being parsed, but it must be in the page so that it can be copied.
         <p className={styles.typed} hidden={read?.tree !== null}>
           <FindHighlightedText text={text.slice(drawn.length)} />
         </p>

@@ -6,7 +6,7 @@ const CLOSED = new Set(['button', 'script', 'style', 'br', 'hr']);
 
 interface Piece {
   node: TreeNode;
-  /** Position of this text in `runText`. */
+  /** Position of this node's text within the text of the whole paragraph. */
   start: number;
 }
 

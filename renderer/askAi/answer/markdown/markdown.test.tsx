@@ -85,7 +85,7 @@ it.each([
   ['a list', many((item) => `- **${item}** ${words}`), 'li strong'],
   ['a list beside definitions', `[x]: /y\n\n${many((item) => `1. [${item}][x] ${words}`)}`, 'ol a'],
   ['a paragraph', many((line) => `**${line}** ${words}`), 'p strong'],
-])('displays %s of any length', async (_name, text, numbers) => {
+])('displays %s completely, even if it is very long', async (_name, text, numbers) => {
   vi.stubGlobal('Worker', TestWorker);
   const page = await show(`${text}\n\nthe **end**`);
   // Markdown characters must not be visible while the text is being parsed.
@@ -101,7 +101,7 @@ it.each([
   expect(page.textContent?.match(/\*\*|\|/)).toBeNull();
 });
 
-it('shows a text that can’t be parsed completely as plain text', async () => {
+it('shows a part of the answer as plain text if it can’t be parsed', async () => {
   vi.stubGlobal('Worker', TestWorker);
   const deep = `${'*a _b '.repeat(70)}x${'_ *'.repeat(70)}`;
   expect(readMarkdown(deep)).toBeNull();
@@ -150,6 +150,6 @@ it.each([
   ['Straße ÄÖ äö', 'äö', [7, 10]],
   ['a b', '  ', []],
   ['1-2 (x) [y] {z} ^ $ | / \\', '(X) [y] {z} ^ $ | / \\', [4]],
-])('in %j, finds the text %j', (text, query, starts) => {
+])('in %j, finds the text %j at the positions %j', (text, query, starts) => {
   expect(findMatches(text, query).map(({ start }) => start)).toEqual(starts);
 });

@@ -1,4 +1,4 @@
-/** The part of the Markdown library's tree that the transforms use. */
+/** A node of the tree that the Markdown library creates, with the properties that are used here. */
 export interface TreeNode {
   type: string;
   tagName?: string;

@@ -1,7 +1,10 @@
 import { startTransition, useEffect, useRef, useState } from 'react';
 import type { TreeNode } from './tree';
 
-/** Time limit for parsing. A text that takes longer was probably made to block the app. */
+/**
+ * Milliseconds that a text may take to be parsed. After that, it is shown unformatted, because it was probably made to
+ * block the app.
+ */
 const PATIENCE_MS = 30_000;
 
 interface Reading {

@@ -5,7 +5,7 @@ import { asList, asText } from '../blockValues';
 import type { BlockProps } from '../GenerativeUiBlock';
 
 const USUAL_ROWS = 50;
-/** More rows would slow down the page. */
+/** Maximum size of a displayed table. A larger one would slow down the page. */
 const MOST_ROWS = 500;
 const MOST_COLUMNS = 50;
 

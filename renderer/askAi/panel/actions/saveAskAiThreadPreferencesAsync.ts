@@ -9,7 +9,7 @@ import { toAskAiThread } from '../../records/toAskAiThread';
 import { updateAskAiConversation } from '../../service/conversations';
 import { askAiActions } from '../../state/askAiSlice';
 
-/** Renames or pins a conversation. Resolves to true when this is saved. */
+/** Renames or pins a conversation. Resolves to true when the server has saved the change. */
 export const saveAskAiThreadPreferencesAsync =
   (threadId: string, change: { title: string } | { pinned: boolean }): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -14,7 +14,7 @@ const stored = new Map<string, AskAiReadingPosition>();
 interface ListProps {
   conversation: string;
   count: number;
-  /** Pixels by which the last message has grown. */
+  /** Pixels that were added to the last message, as if its answer had grown. */
   grown?: number;
   isStreaming?: boolean;
 }
@@ -72,7 +72,7 @@ it('scrolls along with a growing answer only while the user is at the end', asyn
   expect(top()).toBe(end(4));
   await show({ conversation: 'a', count: 5, grown: 50, isStreaming: true });
   expect(top()).toBe(end(5, 50));
-  // The smallest movement on a touchpad.
+  // Even a small movement up must stop the automatic scrolling.
   await scrollBy(-8);
   await show({ conversation: 'a', count: 5, grown: 900, isStreaming: true });
   expect(top()).toBe(end(5, 50) - 8);

@@ -24,7 +24,7 @@ export function readPosition(list: HTMLElement, following: boolean): AskAiReadin
   };
 }
 
-/** Returns the scroll position at which the same message is at the same height as before. */
+/** Returns the scroll position that puts the first visible message back where it was when the position was saved. */
 export function topOfPosition(list: HTMLElement, { top, anchor }: AskAiReadingPosition): number {
   const turn = anchor && findTurn(list, anchor.key);
   if (!turn) return top;
@@ -32,7 +32,8 @@ export function topOfPosition(list: HTMLElement, { top, anchor }: AskAiReadingPo
 }
 
 /**
- * Returns the scroll position at which the target is at a certain height of the list, for example 0.5 for the middle.
+ * Returns the scroll position that shows the target at a certain height of the list. `share` is 0 for the top and 0.5
+ * for the middle.
  */
 export const topToShow = (list: HTMLElement, target: Pick<Element, 'getBoundingClientRect'>, share: number): number =>
   list.scrollTop + target.getBoundingClientRect().top - list.getBoundingClientRect().top - list.clientHeight * share;

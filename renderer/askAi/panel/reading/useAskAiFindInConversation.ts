@@ -109,7 +109,7 @@ export function useAskAiFindInConversation(options: FindOptions): AskAiFindInCon
     return () => window.removeEventListener('keydown', onKeyDown);
   }, [isOffered]);
 
-  // The highlighted matches exist only after rendering.
+  // The matches are counted by their highlighted elements, which exist only after rendering.
   useLayoutEffect(() => {
     const list = reading.list.current;
     if (!isOpen || !list) return;

@@ -3,14 +3,17 @@ import type { AskAiMessageRecord } from '../../records/askAiRecords';
 import type { AskAiReadingPosition } from '../../state/askAiState';
 import { distanceToEnd, isNearEnd, readPosition, topOfPosition } from './scrollPlaces';
 
-/** Milliseconds. Scrolling triggers many events, so only the last position is saved. */
+/**
+ * Milliseconds without scrolling, after which the position is saved. Scrolling triggers many events, so not every
+ * position is saved.
+ */
 const SAVE_AFTER_MS = 100;
 
 interface ReadingPositionOptions {
   messages: readonly AskAiMessageRecord[];
   conversationId: string | null;
   isStreaming: boolean;
-  /** True while something else controls the scroll position, such as a search. */
+  /** True while something else controls the scroll position, such as the find bar. */
   isPaused: boolean;
   /** Returns the saved scroll position of the conversation. */
   readStored: () => AskAiReadingPosition | undefined;
@@ -28,7 +31,7 @@ export interface AskAiReading {
   pauseFollowing: () => void;
   capture: () => AskAiReadingPosition | null;
   restore: (position: AskAiReadingPosition) => void;
-  /** Scrolls the list without treating this as scrolling by the user. */
+  /** Scrolls the list. Unlike scrolling by the user, this doesn't end the automatic scrolling. */
   scrollTo: (top: number) => void;
 }
 
@@ -117,7 +120,7 @@ export function useAskAiReadingPosition(options: ReadingPositionOptions): AskAiR
     save();
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the position must be adjusted after each of these changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the scroll position must be adjusted after each of these changes
   useLayoutEffect(() => {
     if (messages.length === 0) {
       shown.current = null;

@@ -45,7 +45,7 @@ export const composerReducers = {
     else delete state.drafts[conversationKey(state)];
     if (state.heldChatVerb?.question !== draft) state.heldChatVerb = null;
   },
-  /** Input since the reload takes precedence over the restored one. */
+  /** Adds the saved input of an earlier run. Text that the user has typed since the reload takes precedence. */
   askAiDraftsRestored(state: AskAiState, { payload }: PayloadAction<KeptWritings>) {
     state.drafts = { ...payload.drafts, ...state.drafts };
     state.unsent = { ...payload.unsent, ...state.unsent };
@@ -96,7 +96,8 @@ export const composerReducers = {
     state.composerFocusTick += 1;
   },
   askAiComposerFocusRequested(state: AskAiState) {
-    // The panel may show the history or the prompts, which have no question field.
+    // The panel may show the history or the prompts, which have no question field. The conversation must be shown
+    // first.
     state.view = { kind: 'chat' };
     state.composerFocusTick += 1;
   },

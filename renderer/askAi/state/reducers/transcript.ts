@@ -34,7 +34,7 @@ const finishedTurn = ({ messages }: AskAiState, turnId: string) =>
 const answerOfTurn = ({ messages }: AskAiState, turnId: string) =>
   messages.find((message) => message.role === 'assistant' && message.turnId === turnId);
 
-/** Ends the current answer early. An empty one is removed. */
+/** Ends the current answer early. If it has no text yet, it is removed. */
 function breakOff(state: AskAiState): void {
   const answer = partialAnswer(state);
   if (answer?.content) answer.partial = false;
@@ -109,7 +109,8 @@ export const transcriptReducers = {
     { payload }: PayloadAction<{ content: string; attachments?: AskAiAttachment[]; chatVerb?: AskAiChatVerb }>,
   ) {
     const { content, attachments, chatVerb } = payload;
-    // A question about a chat was created by clicking a button. If it is lost, the user can click again.
+    // A question about a chat is not stored. It was created by clicking a button, so the user can click again if it is
+    // lost.
     if (!chatVerb) rememberUnsent(state, { text: content, attachments: attachments ?? [] });
     state.messages.push({
       role: 'user',
@@ -118,7 +119,7 @@ export const transcriptReducers = {
       ...(chatVerb && { chatVerb }),
     });
   },
-  /** The server has received the last question. */
+  /** Called when the server has received the last question, which is therefore no longer unsent. */
   askAiQuestionTaken(state: AskAiState) {
     forgetUnsent(state, lastQuestion(state)?.content);
     if (state.unasked === conversationKey(state)) state.unasked = null;
@@ -194,7 +195,7 @@ export const transcriptReducers = {
     if (answer) answer.confirmation = payload;
     else state.messages.push({ role: 'assistant', content: payload.message ?? '', confirmation: payload });
   },
-  /** Does nothing if the confirmation is no longer shown, because the user has opened another conversation. */
+  /** Stores the user's decision about an action. Does nothing if they have opened another conversation by then. */
   askAiConfirmationResolved(
     state: AskAiState,
     {

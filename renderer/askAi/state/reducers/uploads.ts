@@ -19,7 +19,7 @@ function filesOf({ pendingUploads, pendingAttachments }: AskAiState, conversatio
 /** Returns the files of the question that the user is writing or editing. */
 const currentFiles = (state: AskAiState): Files => editOf(state) ?? filesOf(state, conversationKey(state));
 
-/** Finds the question that an upload belongs to, in any conversation. Null if the upload was removed. */
+/** Returns the files of the question that an upload belongs to, in any conversation. Null if the upload was removed. */
 function holderOf(state: AskAiState, id: string): Files | null {
   const holds = (uploads: readonly AskAiUpload[] = []) => uploads.some((upload) => upload.id === id);
   const conversation = Object.keys(state.pendingUploads).find((key) => holds(state.pendingUploads[key]));

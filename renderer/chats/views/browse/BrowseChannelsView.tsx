@@ -48,7 +48,7 @@ interface BrowseChannelsViewProps {
   onClose: () => void;
 }
 
-/** Escape closes an open dropdown list, and must not close the view as well. */
+/** Escape in an open dropdown list closes only that list, and not the whole view. */
 function keepView(event: KeyboardEvent): void {
   const isListOpen = (event.target as Element).getAttribute('aria-expanded') === 'true';
   if (event.key === 'Escape' && isListOpen) event.preventDefault();

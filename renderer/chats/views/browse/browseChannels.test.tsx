@@ -49,7 +49,7 @@ test('searches once when the user stops typing, and starts at the first page', a
   expect(list.mock.calls.map(([, query]) => query)).toMatchObject([{ q: 'rel', page: 1 }]);
 });
 
-test('offers to join only channels that the user may join', async () => {
+test('offers to join only those channels that the user may join', async () => {
   const rows = [
     row(1, {}),
     row(2, { isPublic: false }),

@@ -20,12 +20,14 @@ import { showChatView } from '../openChatViews';
 import { answersThatCount, type PageRequest } from '../shared/pagedList';
 import { deletedRoomsActions as actions, DELETED_ROOMS_PAGE_SIZE, type DeletedRoomList } from './deletedRoomsSlice';
 
-/** With this constant, the response for a further page is always used. */
+/**
+ * A further page stays valid even if rooms have left the list meanwhile, because `nextPage` takes that into account.
+ */
 const answers = answersThatCount(() => null);
 
 /**
- * Returns the page with the first room that isn't listed yet. Each row that has left the list has moved the server's
- * pages up.
+ * Returns the number of the next page to load. When rooms leave the list, all later rooms move up on the server's
+ * pages, so this may be a page that was loaded before.
  */
 function nextPage({ page, removedSincePage }: DeletedRoomList): number {
   if (removedSincePage === 0) return page + 1;
@@ -33,10 +35,7 @@ function nextPage({ page, removedSincePage }: DeletedRoomList): number {
   return Math.max(Math.floor(listed / DELETED_ROOMS_PAGE_SIZE) + 1, 1);
 }
 
-/**
- * Asks whether the list has the rooms of the whole company. Only needed for older servers, which don't include that in
- * the list.
- */
+/** Asks whether the list contains the deleted rooms of the whole company. Newer servers say this in the list itself. */
 const learnScope = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
@@ -71,7 +70,8 @@ export const loadDeletedRooms =
       const rows = eachOf(answer.deleted_rooms, toDeletedRoomRow);
       const hasMore = Boolean(answer.has_more);
       dispatch(actions.deletedRoomsLoaded({ rows, page: Number(answer.page) || page, hasMore, more }));
-      // This page was loaded before, so it has few new rows or none.
+      // This page was loaded before, because rooms have left the list. It has few new rows or none, so the next one is
+      // loaded too.
       if (more && page <= list.page && hasMore) await dispatch(loadDeletedRooms({ more }));
     } catch (failure) {
       if (!counts()) return;

@@ -14,7 +14,7 @@ const { dispatch, getState } = store;
 const list = () => getState().deletedRooms;
 const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) as unknown as ReturnType<typeof vi.fn>;
 
-/** IDs of the deleted rooms on the server, which returns 25 per page. */
+/** IDs of the deleted rooms on the server, which returns them in pages of 25. */
 let rooms: number[] = [];
 const payload = (id: number) => ({ id, name: `Room ${id}`, room_type: 'group' });
 const row = (id: number) => toDeletedRoomRow(payload(id)) as never;
@@ -35,7 +35,7 @@ beforeEach(() => {
   }));
 });
 
-it('misses no room when some have left the list between two pages', async () => {
+it('skips no room when other rooms leave the list between two pages', async () => {
   await dispatch(loadDeletedRooms());
   await dispatch(loadDeletedRooms({ more: true }));
   for (const id of [1, 2, 3]) {
@@ -49,7 +49,7 @@ it('misses no room when some have left the list between two pages', async () => 
   expect(pagesRead()).toHaveLength(4);
 });
 
-it('learns from the list whose rooms it has, or else once from the settings', async () => {
+it('learns from the list whether it has the rooms of the whole company. Older servers say so only in the settings', async () => {
   await dispatch(loadDeletedRooms());
   expect([list().admin, vi.mocked(chatService.getSettings).mock.calls]).toEqual([false, []]);
   dispatch({ type: 'navigation/resetStates' });
@@ -71,7 +71,7 @@ it('restores one room at a time, and adds it to the chat list', async () => {
   expect(notifications.show).toHaveBeenCalledTimes(1);
 });
 
-it('treats a room as restored if only the response was lost', async () => {
+it('treats a room as restored if the server has restored it but the response was lost', async () => {
   await dispatch(loadDeletedRooms());
   service('restoreDeletedRoom').mockRejectedValue(new TypeError('Failed to fetch'));
   await dispatch(restoreDeletedRoomAsync(row(1)));
@@ -86,7 +86,7 @@ it.each([
   ['the server says no', refused('forbidden'), 25, 'No longer.', [1]],
   ['it was not restored', async () => ({ restored: false }), 25, 'Something went wrong :(', [1]],
   ['there is no answer', async () => undefined, 25, 'Something went wrong :(', [1]],
-])('tells why a room stays deleted: %s', async (_why, answer, left, error, pages) => {
+])('shows why a room could not be restored: %s', async (_why, answer, left, error, pages) => {
   await dispatch(loadDeletedRooms());
   service('getRoom').mockRejectedValue({ status: 404 });
   service('restoreDeletedRoom').mockImplementation(answer);

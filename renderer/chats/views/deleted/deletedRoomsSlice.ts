@@ -13,19 +13,20 @@ import {
 export const DELETED_ROOMS_PAGE_SIZE = 25;
 
 export interface DeletedRoomList extends PagedList<DeletedRoomRow> {
-  /** The last page that was loaded. The first page is 1. */
+  /** Number of the last page that was loaded, from 1 on. */
   page: number;
   hasMore: boolean;
   /** The room that is being restored. */
   restoringId: number | null;
   /**
-   * True when the list has the rooms of the whole company, and false when it has only the user's own. Null until the
-   * server has told.
+   * True when the list has the deleted rooms of the whole company, and false when it has only the user's own. Null
+   * until the server has responded.
    */
   admin: boolean | null;
   restoreWindowDays: number | null;
   /**
-   * Number of rows that have left the list since the last page was loaded. The server's pages have moved up by as many.
+   * Number of rows that have left the list since the last page was loaded. On the server, all later rows have moved up
+   * by as many.
    */
   removedSincePage: number;
 }

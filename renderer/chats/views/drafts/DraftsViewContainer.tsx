@@ -41,14 +41,13 @@ export function DraftsViewContainer() {
   const rooms = useSelector((state: RootState) => state.chats.byId.size);
   const [kept, setKept] = useState<KeptDrafts>([{}, []]);
   const readKept = () => setKept([readThreadDrafts(account, Date.now()), leftRooms.all(account)]);
-  // Runs after a thread that this view covers has saved its draft. The drafts of a left room are saved before this,
-  // too.
+  // An effect runs only after the thread that this view covers has saved its draft, so the list contains that draft.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the saved drafts change with these values
   useEffect(readKept, [account, rooms]);
   const drafts = useSelector((state: RootState) => draftEntries(state, ...kept), isSame);
   const open = ({ chatId, roomId, rootServerId }: DraftEntry) =>
     void dispatch(rootServerId ? openThreadFromCard({ roomId, rootServerId }) : selectChatId(chatId));
-  /** The thread or room may no longer exist, so its draft can be deleted only here. */
+  /** Deletes the draft. The user can't do this in the message box if the thread or the room no longer exists. */
   const discard = ({ chatId, roomId, rootServerId, isClosed }: DraftEntry) => {
     if (isClosed) {
       void dispatch(discardDraftAsync(chatId, roomId));
@@ -59,7 +58,7 @@ export function DraftsViewContainer() {
     else if (left) leftRooms.keep(account, placeOfRoom(roomId), { ...left, body: '', corrections: '' });
     readKept();
   };
-  /** Loads the whole draft first if its row may show only the beginning. */
+  /** Copies the whole draft. The row may show only its beginning, so the rest is loaded first. */
   const copy = async ({ chatId, roomId, isClosed, text }: DraftEntry) => {
     const whole = isClosed ? await dispatch(readWholeDraftAsync(chatId, roomId)) : text;
     if (whole === null) showToast('something_went_wrong', 'error');

@@ -13,7 +13,7 @@ export interface DraftEntry {
   key: string;
   chatId: string;
   roomId: number;
-  /** The first message of the thread. Null outside threads, and 0 for a draft from a room that the user has left. */
+  /** ID of the thread's first message. Null outside threads, and 0 for a draft from a room that the user has left. */
   rootServerId: number | null;
   isRoomLeft?: boolean;
   /** True when the message box is hidden, because the channel is archived or the user may no longer write there. */
@@ -22,7 +22,7 @@ export interface DraftEntry {
   notice?: string;
   name: string;
   text: string;
-  /** Time of the last change. Null when it is unknown. */
+  /** Milliseconds since 1970. Null when the time of the last change is unknown. */
   at: number | null;
 }
 
@@ -51,8 +51,8 @@ function entryOf(state: RootState, chat: Chat | undefined, text: string): DraftE
 }
 
 /**
- * Returns the drafts of all chats, including closed ones. The chat with the latest message comes first. Drafts of
- * threads and of left rooms follow.
+ * Returns the drafts of all chats, including closed ones. The chat with the latest message comes first. The drafts in
+ * threads and in rooms that the user has left come last.
  */
 export function draftEntries(
   state: RootState,
@@ -75,9 +75,10 @@ export function draftEntries(
       const text = editorPlainText(markupToEditorHtml(body));
       const room = entryOf(state, findChatByRoomId(state, roomId), text);
       if (room && rootServerId) return [{ ...room, key: `thread:${place}`, rootServerId, isClosed: false, at }];
-      // The user is in the room again, but its message box is hidden and can't show the draft.
+      // The user is back in the room, but may not write there. The message box is hidden, so only this view can show
+      // the draft.
       if (room?.isClosed) return [{ ...room, key: `left:${place}`, rootServerId, isClosed: false, at }];
-      // The user is in the room again, which restores the draft when it is opened.
+      // The user is back in the room. Opening it restores the draft, so this entry is only needed until then.
       if (room) return ofChats.some(({ key }) => key === room.key) ? [] : [{ ...room, at }];
       const name = leftRooms.find((left) => left.roomId === roomId)?.name;
       if (name === undefined || !text) return [];

@@ -15,14 +15,14 @@ import styles from './MentionsView.module.css';
 
 interface ConversationFilterProps {
   rows: readonly MentionRow[];
-  /** The selected room. Null for all rooms. */
+  /** The room to which the list is limited. Null when it shows the mentions in all rooms. */
   roomId: number | null;
   onFilter: (roomId: number | null) => void;
 }
 
 /**
- * Returns the rooms of all rows that were shown so far. The filter leaves only the rows of one room, but the others
- * must stay in the menu.
+ * Returns the rooms of all rows that were shown since the view opened. While the list is limited to one room, the menu
+ * must still offer the other rooms.
  */
 function useSeenRooms(rows: readonly MentionRow[]): ReadonlyMap<number, string> {
   const [seen] = useState(() => new Map<number, string>());

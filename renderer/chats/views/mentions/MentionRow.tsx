@@ -11,7 +11,7 @@ import styles from './MentionsView.module.css';
 
 interface MentionRowProps {
   row: Mention;
-  /** The user's own name, which is highlighted in the text. */
+  /** The user's own name, which is highlighted in the text when somebody mentions them. */
   myName: string;
   onOpen: (row: Mention) => void;
 }

@@ -73,7 +73,9 @@ function SavedMessages({ saved, busy, onOpenSaved, onRemoveSaved }: SavedViewPro
   );
 }
 
-/** The loading, error and empty states, which replace both lists or appear above them. */
+/**
+ * Shows that the lists are loading, could not be loaded or are empty. This replaces the lists, or appears above them.
+ */
 function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
   const hasFailed = saved.status === 'failed' || reminders.status === 'failed';
   const isEmpty = saved.rows.length === 0 && reminders.rows.length === 0;

@@ -8,7 +8,7 @@ import { selectReminderList, selectSavedBusy, selectSavedList } from './savedSli
 import { loadSavedView, openSavedRow, removeSavedRowAsync } from './savedThunks';
 
 const AFTER_DUE_MS = 5000;
-/** Milliseconds. A timer can't wait longer than about 24 days. */
+/** Milliseconds. Reminders farther away get no timer, because one for more than about 24 days would fire at once. */
 const LONGEST_WAIT_MS = 2_000_000_000;
 
 /** Loads the reminders again after the next one is due, in case its event was lost. */

@@ -44,7 +44,7 @@ export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, get
   }
 };
 
-/** Loads the reminders again: now if they are shown, or else when they are opened. */
+/** Called when the reminders have changed. Loads them now if they are shown, or else when the view opens. */
 export const refreshReminders = (): AppThunk => (dispatch, getState) => {
   dispatch(actions.remindersStale());
   dispatch(refreshHomePart('reminders'));
@@ -60,7 +60,10 @@ const reminderSet =
     dispatch(refreshReminders());
   };
 
-/** Sets a reminder after a period that the server knows by name. Resolves to true when it was set. */
+/**
+ * Sets a reminder after a period that the server knows by its name, for example `in_1_hour`. Resolves to true when the
+ * reminder was set.
+ */
 export const remindMessageAsync =
   ({ roomId: room, serverId: message, preset }: RemindedMessage & { preset: string }): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -76,7 +79,7 @@ export const remindMessageAsync =
     );
   };
 
-/** Opens a dialog in which the user selects another time. */
+/** Opens a dialog in which the user enters the time of a reminder. */
 export const openReminderDialogAsync =
   ({ roomId: room, serverId: message }: RemindedMessage): AppThunk<Promise<void>> =>
   async (dispatch) => {

@@ -9,13 +9,13 @@ import { savedActions } from './savedSlice';
 
 interface Operation<Answer> {
   tag: string;
-  /** Identifies the changed entry. A second operation on it is ignored meanwhile. */
+  /** Key of the changed entry. While the request is running, further changes to this entry are ignored. */
   busy?: string;
-  /** Must be safe to repeat, because it is called again after a lost response. */
+  /** Sends the request. It must be safe to repeat, because it is sent again if the response was lost. */
   ask: (token: Token) => Promise<Answer>;
   isDeletion?: boolean;
   onDone: (answer: Answer | undefined) => void;
-  /** Called instead of showing the error in a toast. */
+  /** Called when the request has failed, instead of showing the error to the user. */
   onFailed?: (failure: unknown) => void;
 }
 
@@ -23,7 +23,7 @@ export function tellRefusal(failure: unknown): void {
   showToast(toServerRefusal(failure).message ?? 'something_went_wrong', 'error');
 }
 
-/** Changes saved messages or reminders on the server. Resolves to true when that has succeeded. */
+/** Changes saved messages or reminders on the server. Resolves to true when the server has made the change. */
 export const runSavedOperation =
   <Answer>({
     tag,

@@ -43,8 +43,8 @@ beforeEach(async () => {
   await dispatch(loadReminders());
 });
 
-describe('saving', () => {
-  it('sends one request at a time, and loads the list again if it is shown', async () => {
+describe('saved messages', () => {
+  it('saves a message only once after a double click, and then loads the list again if it is shown', async () => {
     const save = service('saveMessage').mockResolvedValue({});
     const request = { roomId: '5', serverId: 30, save: true };
     expect(await Promise.all([dispatch(toggleSavedAsync(request)), dispatch(toggleSavedAsync(request))])).toEqual([
@@ -58,7 +58,7 @@ describe('saving', () => {
     expect(chatService.listSaved).toHaveBeenCalledTimes(2);
   });
 
-  it('does not restore a removed message from an older response', async () => {
+  it("doesn't show a removed message again when an older response arrives", async () => {
     service('removeSavedMessage').mockResolvedValue(undefined);
     service('listSaved').mockImplementation(async () => {
       await dispatch(removeSavedRowAsync(savedRow(2)));
@@ -68,14 +68,14 @@ describe('saving', () => {
     expect(saved().saved.rows.map(({ id }) => id)).toEqual([1]);
   });
 
-  it('removes the row if the server responds that the message is not saved', async () => {
+  it('removes a message from the list if the server responds that it is not saved', async () => {
     service('saveMessage').mockResolvedValue({ saved: false });
     await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }));
     expect(saved().saved.rows.map(({ id }) => id)).toEqual([1]);
     expect(toasts()).toEqual(['Removed from Saved.']);
   });
 
-  it('shows an error while the server is down', async () => {
+  it('shows an error when the user saves a message while the server is down', async () => {
     KV.isServerDown = true;
     const isSaved = await dispatch(toggleSavedAsync({ roomId: 5, serverId: 20, save: true }));
     KV.isServerDown = false;
@@ -83,7 +83,7 @@ describe('saving', () => {
     expect(toasts()).toEqual(['Something went wrong :(']);
   });
 
-  it('keeps older pages when the first is loaded again', async () => {
+  it('keeps the older saved messages when the first page is loaded again', async () => {
     const page = (from: number, count: number) => Array.from({ length: count }, (_, at) => savedEntry(from - at));
     const ids = () => saved().saved.rows.map(({ id }) => id);
     const list = service('listSaved').mockResolvedValueOnce({ saved: page(100, 30), next_before: 71 });
@@ -99,7 +99,7 @@ describe('saving', () => {
     ['saved', 'saveMessage', () => toggleSavedAsync({ roomId: 5, serverId: 30, save: true })],
     ['forgotten', 'removeSavedMessage', () => removeSavedRowAsync(savedRow(2))],
     ['cancelled', 'cancelReminder', () => cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never)],
-  ] as const)('shows no error for what was %s when only the response was lost', async (_what, name, change) => {
+  ] as const)('shows no error for an entry that was %s if only the response was lost', async (_what, name, change) => {
     vi.useFakeTimers();
     const gone = { status: 404, error: { code: 'not_found', message: 'Gone.' } };
     const send = service(name).mockRejectedValueOnce({ status: 502 });
@@ -115,7 +115,7 @@ describe('saving', () => {
     ['an older server', { status: 404 }, 1, [1]],
     ['an entry that is gone', { status: 404, error: { code: 'saved_not_found', message: 'Gone.' } }, 0, [2, 1]],
   ])(
-    'repeats a removal with the older request only if the server lacks the new one: %s',
+    'removes a saved message with the request for older servers only if the server does not know the newer one: %s',
     async (_of, failure, unsaves, left) => {
       service('removeSavedMessage').mockRejectedValue(failure);
       const unsave = service('unsaveMessage').mockResolvedValue({ saved: false });
@@ -126,7 +126,7 @@ describe('saving', () => {
     },
   );
 
-  it('keeps an empty row for a deleted message, and removes its reminders', async () => {
+  it('keeps an empty row for a deleted message, and removes its reminder', async () => {
     await dispatch(announce('messageRemoved', { roomId: 5, serverId: 10, removed: null, parentThread: null }));
     const row = saved().saved.rows[1];
     expect(row).toMatchObject({ id: 1, available: false, text: '', roomId: null });
@@ -139,19 +139,19 @@ describe('saving', () => {
 describe('reminders', () => {
   const ids = () => saved().reminders.rows.map(({ id }) => id);
 
-  it('are sorted by their time, and disappear when they are due', async () => {
+  it('sorts reminders by their time, and removes them when they are due', async () => {
     expect(ids()).toEqual([3, 1, 2]);
     await dispatch(announce('reminderDue', { roomId: 5, serverId: 10, reminderId: 3 }));
     expect([ids(), saved().reminders.status]).toEqual([[1, 2], 'idle']);
   });
 
-  it('disappear when the user cancels them', async () => {
+  it('removes a reminder when the user cancels it', async () => {
     service('cancelReminder').mockResolvedValue({ cancelled: true });
     await dispatch(cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never));
     expect(ids()).toEqual([3, 2]);
   });
 
-  it('also disappear when the server no longer has them, with its error message', async () => {
+  it("removes a cancelled reminder even if the server no longer has it, and shows the server's error", async () => {
     service('cancelReminder').mockRejectedValue({
       status: 404,
       error: { code: 'reminder_not_found', message: 'It is gone.' },
@@ -167,13 +167,13 @@ describe('reminders', () => {
       expect.stringMatching(/^Reminder set for .*2020/),
     ],
     [{}, 'Reminder set.'],
-  ])('are confirmed with the server’s text, or else with their time: %j', async (answer, words) => {
+  ])("confirms a new reminder with the server's text, or else with its own: %j", async (answer, words) => {
     service('setMessageReminder').mockResolvedValue(answer);
     expect(await dispatch(remindMessageAsync({ roomId: 5, serverId: 10, preset: 'in_1_hour' }))).toBe(true);
     expect(toasts()).toEqual([words]);
   });
 
-  it('can have any time, and the dialog stays open until the server accepts it', async () => {
+  it('keeps the dialog open until the server accepts the time of a reminder', async () => {
     const set = service('setMessageReminder')
       .mockRejectedValueOnce({ status: 422, error: 'Too far away.' })
       .mockResolvedValue({});

@@ -8,12 +8,12 @@ import { emptyList, type FailedPage, type PagedList, pageFailed, pageStarted, ta
 export const SAVED_PAGE_SIZE = 30;
 
 export interface SavedList extends PagedList<SavedRow> {
-  /** Where the next older page begins. Null when there is none. */
+  /** The value with which the server returns the next page. Null when there are no older messages. */
   nextBefore: number | null;
 }
 
 export interface ReminderList extends Pick<PagedList<ReminderRow>, 'status' | 'rows' | 'error'> {
-  /** True when there are more reminders than the server returns. */
+  /** True when the user has more reminders than the server returns at once. */
   hasMore: boolean;
 }
 
@@ -128,7 +128,7 @@ const savedSlice = createSlice({
           if (row.messageId === serverId && row.available) row.text = text;
         }
       })
-      // The row stays, without the content of the deleted message.
+      // The row of a deleted message stays, but loses its content.
       .addCase(messageGoneFromViews, ({ saved, reminders }, { payload: serverId }) => {
         for (const row of saved.rows) {
           if (row.messageId === serverId && row.available) Object.assign(row, withoutContent);

@@ -51,7 +51,7 @@ export const openSavedView = (): AppThunk<Promise<void>> => async (dispatch) => 
   await Promise.all([dispatch(loadReminders()), dispatch(loadSavedView())]);
 };
 
-/** Loads the saved messages again: now if they are shown, or else when they are opened. */
+/** Called when the saved messages have changed. Loads them now if they are shown, or else when the view opens. */
 export const refreshSaved = (): AppThunk => (dispatch, getState) => {
   dispatch(actions.savedListStale());
   if (selectOpenChatView(getState()) === 'saved') void dispatch(loadSavedView({ quiet: true }));
@@ -63,7 +63,9 @@ interface SaveRequest {
   save: boolean;
 }
 
-/** Saves a message for later, or removes it from the saved ones. Resolves to true when that has succeeded. */
+/**
+ * Saves a message for later, or removes it from the saved ones. Resolves to true when the server has made the change.
+ */
 export const toggleSavedAsync =
   ({ roomId: room, serverId: message, save }: SaveRequest): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
@@ -90,7 +92,7 @@ async function removeSaved(token: Token, { roomId, messageId }: SavedRow): Promi
   try {
     await chatService.removeSavedMessage(token, messageId);
   } catch (failure) {
-    // Older servers can remove a saved message only by its room.
+    // Older servers don't know the request above. They know this one, which also needs the room ID.
     if (!roomId || !isUnknownPath(failure)) throw failure;
     await chatService.unsaveMessage(token, roomId, messageId);
   }

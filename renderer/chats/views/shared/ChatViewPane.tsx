@@ -14,17 +14,17 @@ interface ChatViewPaneProps {
   icon: LucideIcon;
   heading: string;
   count?: string | null;
-  /** Shown beside the heading. */
+  /** Buttons or filters beside the heading. */
   controls?: ReactNode;
   isBusy?: boolean;
-  /** Needed for panes that are not one of the chat views. */
+  /** Called by the close button. If missing, the button closes the current chat view. */
   onClose?: () => void;
   children: ReactNode;
 }
 
 const STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
 
-/** Moves the focus between rows with the arrow keys, and from the heading to the first row. */
+/** Handles the arrow keys, which move the focus between the rows, and from the heading to the first row. */
 function moveFocus(event: KeyboardEvent<HTMLElement>): void {
   const step = STEPS[event.key];
   const isPlain = !(event.altKey || event.ctrlKey || event.metaKey || event.shiftKey);

@@ -8,7 +8,7 @@ import styles from './ViewList.module.css';
 
 interface ListReadFailedNoticeProps {
   list: Pick<PagedList<unknown>, 'status' | 'readFailed' | 'loadingMore' | 'error'>;
-  /** Key of the text which tells that the list may be outdated. */
+  /** Key of the text that is shown when the first page could not be loaded again and the rows may be outdated. */
   refreshFailedText?: string;
   onRetry: () => void;
   onLoadMore: () => void;

@@ -5,7 +5,7 @@ interface PersonPictureProps {
   photo?: string | null;
 }
 
-/** The picture of the author of a row. */
+/** The photo of a message's author. */
 export const PersonPicture = ({ name, photo }: PersonPictureProps) => (
   <ProfileImageContainer name={name || '?'} photo={photo} defaultImage={!photo} svgSize={28} />
 );

@@ -2,7 +2,7 @@ import type { ComponentPropsWithoutRef } from 'react';
 import styles from './ViewRow.module.css';
 
 interface RowActionProps extends ComponentPropsWithoutRef<'button'> {
-  /** True for the most common action of the row. */
+  /** True for the most common action of the row, which is highlighted. */
   isMain?: boolean;
 }
 

@@ -5,7 +5,7 @@ interface ViewRowProps {
   picture: ReactNode;
   /** The name in bold, for example of the author or the room. */
   name?: string;
-  /** Shown after `name` and `meta`. */
+  /** Icon or label after `name` and `meta`. */
   mark?: ReactNode;
   meta?: string;
   time?: string;
@@ -13,12 +13,12 @@ interface ViewRowProps {
   /** The tooltip of the whole row. */
   title?: string;
   isUnread?: boolean;
-  /** True while an operation runs that will remove the row. */
+  /** True while the row is being removed on the server. */
   isLeaving?: boolean;
   actions?: ReactNode;
-  /** ID of the row, which its buttons use as `aria-describedby`. */
+  /** HTML ID of the row. Its buttons use it as `aria-describedby`, so that screen readers name the row. */
   id?: string;
-  /** Missing when there is nothing to open. */
+  /** Missing when a click on the row has nothing to open. */
   onOpen?: () => void;
 }
 
@@ -30,7 +30,7 @@ export function ViewRow(props: ViewRowProps) {
     event.preventDefault();
     onOpen?.();
   };
-  // Not a <button>, because it may contain links from a message.
+  // The row isn't a <button>, because it may contain links from a message, which a button must not contain.
   const opener = onOpen && {
     role: 'button',
     tabIndex: 0,

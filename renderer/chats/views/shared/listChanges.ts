@@ -2,12 +2,14 @@ import type { UnknownAction } from '@reduxjs/toolkit';
 import { atSessionEnd } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
 
-/** One entry for each running request, with the changes to the lists since it was sent. */
+/**
+ * One entry for each running request. It contains the changes to the lists that were made since the request was sent.
+ */
 const running = new Set<UnknownAction[]>();
 atSessionEnd(() => running.clear());
 
 /**
- * Changes the lists of the views. The change is repeated after each running request, because its response may be older.
+ * Changes the lists of the views. When the response to an earlier request replaces a list, the change is applied again.
  */
 export const changeLists =
   (action: UnknownAction): AppThunk =>
@@ -16,7 +18,10 @@ export const changeLists =
     dispatch(action);
   };
 
-/** Call this right before a list is requested. `take` shows the response, and repeats the changes made since. */
+/**
+ * Call this right before a list is requested. `take` shows the response, and applies the changes that were made since
+ * the request.
+ */
 export function beginListReading() {
   const changes: UnknownAction[] = [];
   running.add(changes);

@@ -6,6 +6,6 @@ export interface EditedMessage {
   body: string;
 }
 
-/** A message was edited or deleted. Each view that lists messages handles these two actions. */
+/** Sent to each view that lists messages when a message was edited or deleted. */
 export const messageEditedInViews = createAction<EditedMessage>('chatViews/messageEdited');
 export const messageGoneFromViews = createAction<number>('chatViews/messageGone');

@@ -7,14 +7,17 @@ export interface PagedList<Row> {
   rows: Row[];
   loadingMore: boolean;
   error: string | null;
-  /** Set when a request fails while rows are shown. The rows may then be outdated (`first`) or incomplete (`more`). */
+  /**
+   * Set when a request fails while rows are shown. With `first`, the rows may be outdated. With `more`, the next page
+   * is missing.
+   */
   readFailed: 'first' | 'more' | null;
 }
 
 export interface PageRequest {
-  /** True for the next page. Otherwise the first one is loaded. */
+  /** True to load the next page. Otherwise the first one is loaded again. */
   more?: boolean;
-  /** True for a background request. The user is not told when it fails. */
+  /** True for a background request, whose failure is not shown to the user. */
   quiet?: boolean;
 }
 
@@ -36,7 +39,7 @@ export function pageLoaded(list: PagedList<unknown>): void {
   list.readFailed = null;
 }
 
-/** Keeps the rows that are shown. */
+/** Records that a page could not be loaded. Rows that are already shown stay. */
 export function pageFailed(list: PagedList<unknown>, { error, more = false, quiet = false }: FailedPage): void {
   list.loadingMore = false;
   list.error = error;
@@ -49,7 +52,7 @@ export function pageFailed(list: PagedList<unknown>, { error, more = false, quie
   if (!quiet) list.readFailed = more ? 'more' : 'first';
 }
 
-/** Returns the first rows, followed by those of the others that are not among them. */
+/** Joins two lists. Rows that are in both are taken from `first`. */
 export function joinRows<Row>(first: readonly Row[], others: readonly Row[], idOf: (row: Row) => number): Row[] {
   const known = new Set(first.map(idOf));
   return [...first, ...others.filter((row) => !known.has(idOf(row)))];
@@ -59,13 +62,13 @@ interface Page<Row> extends Pick<PageRequest, 'more'> {
   /** Number of rows on a full page. */
   pageSize: number;
   idOf: (row: Row) => number;
-  /** The value by which the list is sorted, highest first. */
+  /** The number by which the list is sorted, highest first. */
   placeOf: (row: Row) => number;
 }
 
 /**
- * Adds a page to the list. When the first page is loaded again, older pages stay, and the result is false, because the
- * page isn't the end of the list. Rows that are missing from the new page although they belong there are removed.
+ * Adds a page to the list. If the first page is loaded again, it replaces only the rows in its range, and older rows
+ * stay. Returns true when the list now ends with this page.
  */
 export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>): boolean {
   const { more, pageSize, idOf, placeOf } = page;
@@ -85,8 +88,9 @@ export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>
 }
 
 /**
- * Tells which responses are still valid. For the first page, it is the one that was requested last. For a further page,
- * the list must still end where it did at the request. After the sign-out, no response is valid.
+ * Returns a function that must be called right before each request. Its result is another function, which tells whether
+ * the response can still be used. The first page can be used until it is requested again, and a further page until the
+ * end of the list changes. After a sign-out, no response can be used.
  */
 export function answersThatCount(endOf: (state: RootState) => unknown) {
   let newest = 0;

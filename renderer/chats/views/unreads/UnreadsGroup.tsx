@@ -23,7 +23,7 @@ interface UnreadsGroupProps extends UnreadRowContext {
   conversation: UnreadConversation;
 }
 
-/** One conversation with its newest unread messages. */
+/** One conversation in the view of unread messages, with its newest ones. */
 export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...context }: UnreadsGroupProps) {
   const { chatId, roomId, unreadCount } = conversation;
   const dispatch = useDispatch<AppDispatch>();
@@ -33,7 +33,7 @@ export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...contex
   const open = () => void dispatch(selectChatId(chatId));
   const canCatchUp = useSelector(({ askAi }: RootState) => askAi.summariesEnabled && askAi.unreadDigestEnabled);
   const catchUp = () => {
-    // Read before the conversation opens, because that marks it as read.
+    // This ID is read before the conversation opens. Opening the conversation marks it as read, which removes the ID.
     const firstUnreadId = group?.firstUnreadId;
     open();
     void dispatch(catchUpOnChatAsync(chatId, firstUnreadId));

@@ -22,7 +22,8 @@ export function UnreadsViewContainer() {
   const myName = useSelector(selectMyName);
   const domain = useSelector(selectDomain);
   const openLink = useCallback((address: string) => void dispatch(openAddress(address)), [dispatch]);
-  // Also changes when the messages of an unread conversation were removed, so that they are loaded again.
+  // Changes with each unread count, and when the loaded messages of a conversation were removed from the store. The
+  // messages are then loaded again.
   const signature = useSelector((state: RootState) =>
     selectUnreadConversations(state)
       .map(({ chatId, unreadCount }) => `${chatId}:${unreadCount}:${chatId in state.unreadsView.groups}`)

@@ -12,7 +12,7 @@ const { dispatch, getState } = store;
 const group = () => getState().unreadsView.groups.G5;
 const unread = (unreadCount: number) => dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount }) }));
 
-/** Newest first, as in a response of the server. Every third message is the user's own. */
+/** Newest first, as in a response from the server. Every third message is the user's own. */
 const messages = Array.from({ length: 12 }, (_, at) =>
   messagePayload({
     id: 112 - at,
@@ -33,15 +33,18 @@ it.each([
   [3, [109, 111, 112], 109],
   [8, [106, 108, 109, 111, 112], 102],
   [12, [106, 108, 109, 111, 112], undefined],
-])('with %i unread messages, shows %j, and the first unread one is %s', async (count, ids, firstUnreadId) => {
-  unread(count);
-  await dispatch(loadUnreadsGroup('G5'));
-  expect(group()?.rows.map(({ messageId }) => messageId)).toEqual(ids);
-  expect([group()?.status, group()?.firstUnreadId]).toEqual(['ready', firstUnreadId]);
-  expect(chatService.listMessages).toHaveBeenCalledWith('t', 5, { limit: 20, markRead: false, threads: true });
-});
+])(
+  'with %i unread messages, lists the messages %j, and message %s is the first unread one',
+  async (count, ids, firstUnreadId) => {
+    unread(count);
+    await dispatch(loadUnreadsGroup('G5'));
+    expect(group()?.rows.map(({ messageId }) => messageId)).toEqual(ids);
+    expect([group()?.status, group()?.firstUnreadId]).toEqual(['ready', firstUnreadId]);
+    expect(chatService.listMessages).toHaveBeenCalledWith('t', 5, { limit: 20, markRead: false, threads: true });
+  },
+);
 
-it('shows an error, sends one request at a time, and sends none if everything is read', async () => {
+it('requests nothing for a read chat, sends only one request at a time, and shows its error', async () => {
   unread(0);
   await dispatch(loadUnreadsGroup('G5'));
   expect([group(), vi.mocked(chatService.listMessages).mock.calls]).toEqual([undefined, []]);
@@ -52,7 +55,7 @@ it('shows an error, sends one request at a time, and sends none if everything is
   expect(chatService.listMessages).toHaveBeenCalledTimes(1);
 });
 
-it('loads hundreds of conversations four at a time, however often it is called', async () => {
+it('loads the messages of hundreds of unread conversations four at a time, however often the view asks for them', async () => {
   const ids = Array.from({ length: 250 }, (_, at) => at + 100);
   dispatch(
     addChats(Object.fromEntries(ids.map((id) => [`G${id}`, aChat({ id: `G${id}`, teamId: id, unreadCount: 1 })]))),
@@ -62,7 +65,7 @@ it('loads hundreds of conversations four at a time, however often it is called',
   vi.mocked(chatService.listMessages).mockImplementation(async () => {
     running += 1;
     most = Math.max(most, running);
-    // Each response makes the view call this again.
+    // Imitates the view, which calls this again after each response.
     void dispatch(refreshUnreadGroups());
     await new Promise((resolve) => setTimeout(resolve));
     running -= 1;

@@ -32,7 +32,8 @@ export const loadUnreadsGroup =
       if (!stillSignedIn()) return;
       const previews = unreadPreviewsOf(answer.messages, auth.currentUserId);
       const rows = previews.slice(-Math.min(readFor, MOST_SHOWN));
-      // If there are fewer messages than unread ones, the first unread message is older than all of them.
+      // Null if the response contains fewer messages than are unread. The first unread message is then older than all
+      // of these messages.
       const firstUnreadId = previews.at(-readFor)?.messageId ?? null;
       dispatch(reading.take(actions.groupLoaded({ chatId, readFor, rows, firstUnreadId })));
     } catch (failure) {

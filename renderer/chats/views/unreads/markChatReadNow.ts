@@ -14,6 +14,6 @@ export const markChatReadNow =
     return true;
   };
 
-/** Does nothing while a panel covers the conversation, because the user can't see it. */
+/** Marks the selected chat as read, unless a panel covers the conversation and the user can't see it. */
 export const markSelectedChatReadNow = (): AppThunk<boolean> => (dispatch, getState) =>
   !isConversationCovered(getState()) && dispatch(markChatReadNow(getState().navigation.selectedChatId));

@@ -5,12 +5,15 @@ import { Table } from '../../../foundation/store/Table';
 import type { Chat, UnreadRow } from '../../../server/chatAdapters/records';
 import { messageEditedInViews, messageGoneFromViews } from '../shared/messageInViews';
 
-/** The newest messages of a conversation that has unread ones. */
+/** A conversation in the view of unread messages, with its newest ones. */
 interface UnreadsGroup {
   status: 'loading' | 'ready' | 'failed';
   /** Oldest first. */
   rows: UnreadRow[];
-  /** The chat's unread count when the messages were requested. With any other count, they are outdated. */
+  /**
+   * The chat's unread count when the messages were requested. If the chat now has another count, the messages are
+   * loaded again.
+   */
   readFor: number;
   error: string | null;
   firstUnreadId?: number;
@@ -44,7 +47,7 @@ const slice = createSlice({
     groupsForgotten(state) {
       state.groups = {};
     },
-    /** Marks the messages as outdated. They may have changed although their number is the same. */
+    /** Called when messages of a chat have changed but the unread count may be the same. They are then loaded again. */
     groupStale({ groups }, { payload }: PayloadAction<string>) {
       const group = groups[payload];
       if (group) group.readFor = -1;
@@ -96,8 +99,8 @@ let listed = {
 };
 
 /**
- * Returns the chats with unread messages, latest first. Only chats that have changed are checked, because there may be
- * thousands. The same array is returned while nothing in it has changed.
+ * Returns the chats with unread messages, latest first. There may be thousands of chats, so only those that have
+ * changed are checked. Returns the same array until one of its entries changes.
  */
 export function selectUnreadConversations({ chats: { byId } }: RootState): readonly UnreadConversation[] {
   if (byId === listed.byId) return listed.inOrder;

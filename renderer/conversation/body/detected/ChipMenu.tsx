@@ -5,10 +5,10 @@ import styles from './detected.module.css';
 
 interface ChipMenuProps {
   text: string;
-  /** For users who copy the link. A click opens the menu instead. */
+  /** Link for users who want to copy it. A click opens the menu instead. */
   href?: string;
   kind: 'phone' | 'datetime';
-  /** Returns a tooltip. Called when the pointer or the focus reaches the text. */
+  /** Returns the tooltip. Called only when the pointer or the focus reaches the text. */
   hint?: () => string;
   /** Returns the menu's entries. */
   menu: () => ReactNode;
@@ -36,8 +36,8 @@ export function ChipMenu({ text, href, kind, hint, menu }: ChipMenuProps) {
       event.preventDefault();
       setOpen(!isOpen);
     },
-    // Otherwise the menu would close on this press as on any outside click, and the click that follows would open it
-    // again.
+    // A press outside a menu closes the menu, and so would a press on this text. The click that follows would then open
+    // the menu again, so the menu doesn't learn of the press.
     onMouseDown: (event: MouseEvent) => isOpen && event.stopPropagation(),
   } as const;
   return (

@@ -6,11 +6,11 @@ import { MessageLink } from '../MessageLink';
 import { DetectedPhoneChip } from './DetectedPhoneChip';
 import { DetectedTimeChip } from './DetectedTimeChip';
 
-/** What recognised items need to know about their message. */
+/** What is needed to show a time, a phone number or a reference that was recognised in a message. */
 export interface DetectionContext {
   domain: string;
   sentAt: number | string | null;
-  /** Returns the whole text without formatting. */
+  /** Returns the whole text of the message without formatting. */
   messageText?: () => string;
   openUrl?: OpenUrl;
 }
@@ -21,7 +21,7 @@ interface DetectedItemProps {
   context: DetectionContext;
 }
 
-/** A phone number, time or reference in a message that the user can click. */
+/** A phone number, time or reference that was recognised in a message, and that the user can click. */
 export function DetectedItem({ kind, text, context }: DetectedItemProps) {
   if (kind === 'phone') {
     return (

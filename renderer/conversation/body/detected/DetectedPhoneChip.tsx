@@ -7,7 +7,7 @@ import { ChipMenu } from './ChipMenu';
 
 interface DetectedPhoneChipProps {
   text: string;
-  /** Opens the system's phone app. */
+  /** Link that opens the system's phone app. */
   href: string;
   onCopy: () => void;
 }

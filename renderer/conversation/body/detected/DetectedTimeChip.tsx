@@ -19,10 +19,13 @@ interface DetectedTimeChipProps {
   messageText?: () => string;
 }
 
-/** Matches times that may be invalid: only February 29 and an offset from UTC can be. */
+/**
+ * Matches texts that may contain an invalid time, such as February 30 or UTC+15. Only these are checked before the time
+ * becomes clickable.
+ */
 const MAY_NOT_EXIST = /feb|[+-]/i;
 
-/** Null when the user has no calendar. */
+/** Menu entry that adds the time to the calendar. Missing when the user has no calendar. */
 function AddToCalendar({ text, sentAt, messageText = () => '' }: DetectedTimeChipProps) {
   const dispatch = useDispatch<AppDispatch>();
   const hasCalendar = useSelector(selectAppAccessible('calendar')) === true;
@@ -35,11 +38,14 @@ function AddToCalendar({ text, sentAt, messageText = () => '' }: DetectedTimeChi
   return <ActionsDropdownItem icon={icon} label={translator.__('chat_detected_add_to_calendar')} onClick={add} />;
 }
 
-/** Shows a written time in the user's time zone. Add further actions for times to its menu. */
+/**
+ * A time in a message. Its tooltip and its menu show it in the user's time zone. Add further actions for times to the
+ * menu.
+ */
 export function DetectedTimeChip(props: DetectedTimeChipProps) {
   const { text, sentAt } = props;
   if (MAY_NOT_EXIST.test(text) && !detectedTimeFor(text, sentAt, getUserTimeZone())) return text;
-  // Computed only when needed, because time zone calculations are slow.
+  // The tooltip is computed only when it is needed, because time zone calculations are slow.
   const hint = () => {
     const zone = getUserTimeZone();
     const time = detectedTimeFor(text, sentAt, zone);

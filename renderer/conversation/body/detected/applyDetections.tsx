@@ -2,7 +2,10 @@ import { detectedSpans } from '../../../foundation/messageText/detectItems';
 import { type Content, type Piece, toPieces } from '../content';
 import { DetectedItem, type DetectionContext } from './DetectedItem';
 
-/** Replaces recognised items in the text with elements. Existing elements stay as they are. */
+/**
+ * Replaces recognised times, phone numbers and references with elements. Elements that are already there stay as they
+ * are.
+ */
 export function applyDetections(content: Content, context: DetectionContext): Piece[] {
   let count = 0;
   return toPieces(content).flatMap((piece) => {

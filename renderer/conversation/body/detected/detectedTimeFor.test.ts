@@ -14,7 +14,7 @@ it.each([
   ['3pm', monday, '2024-01-08T14:00'],
   ['3pm UTC+5:30', monday, '2024-01-08T09:30'],
   ['3pm UTC+15', monday, undefined],
-  // In Los Angeles it is still Sunday.
+  // When this message is sent, it is still Sunday in Los Angeles, so "tomorrow" is Monday.
   ['tomorrow at 9am PST', '2024-01-08T03:00:00Z', '2024-01-08T17:00'],
   ['next Monday at 10am', monday, '2024-01-15T09:00'],
   ['Monday at 10am', monday, '2024-01-08T09:00'],
@@ -22,7 +22,7 @@ it.each([
   ['Dec 30 at 10am', '2024-01-05T12:00:00Z', '2023-12-30T09:00'],
   ['Jan 3 at 10am', '2023-12-28T12:00:00Z', '2024-01-03T09:00'],
   ['Feb 29 at 10am', '2023-02-01T12:00:00Z', undefined],
-  // The clocks skip this hour in spring.
+  // The clocks skip this hour in spring, so 2:30 becomes 3:30.
   ['2:30am', '2024-03-31T12:00:00Z', '2024-03-31T01:30'],
 ])('finds the time of %j, sent at %s: %s', (text, sentAt, start) => {
   expect(iso(detectedTimeFor(text, sentAt, reader)?.start)).toBe(start);
@@ -33,7 +33,7 @@ it('detects whether the text contains a time zone', () => {
   expect(['3pm PST', '3pm UTC+5:30', '3pm', 'Jan 10'].map(isNamed)).toEqual([true, true, false, false]);
 });
 
-it('moves the end to the next day when it would be before the start', () => {
+it('moves the end of a period to the next day if it would be before the start', () => {
   const time = detectedTimeFor('10pm to 1am', monday, reader);
   expect([iso(time?.start), iso(time?.end)]).toEqual(['2024-01-08T21:00', '2024-01-09T00:00']);
 });

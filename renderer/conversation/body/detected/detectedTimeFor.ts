@@ -9,7 +9,7 @@ import {
 import { knownZoneOrGuess, timeZoneAbbreviations, UTC_OFFSET_PATTERN } from './timeZoneAbbreviations';
 
 const FARTHEST_OFFSET = 14 * 60;
-/** A date without a year is at most this far from the day of the message. */
+/** A date without a year is the one closest to the day of the message, so it is at most half a year away. */
 const HALF_YEAR = 183 * DAY_MS;
 
 export interface ResolvedTime {
@@ -17,13 +17,15 @@ export interface ResolvedTime {
   end: number | null;
   allDay: boolean;
   zone: string;
-  /** True when the text contains a time zone. */
+  /** True when the text itself contains a time zone. */
   zoneNamed: boolean;
   /** The date of a whole day, for example 2024-01-10. Null for a time. */
   date: string | null;
 }
 
-/** Converts between timestamps and the local time of a zone. The local time is stored as if it were UTC. */
+/**
+ * Converts between timestamps and the local time of a zone. The local time is a timestamp too, as if the zone were UTC.
+ */
 interface Clock {
   zone: string;
   isNamed: boolean;
@@ -38,7 +40,7 @@ const zoneClock = (zone: string, isNamed: boolean): Clock => ({
   instantOf: (shown) => instantOfClock(shown, zone),
 });
 
-/** Null for an offset from UTC that no place has. */
+/** Returns the clock of the written time zone, or else of the reader's. Null for an invalid offset such as UTC+15. */
 function clockFor(written: string | null, readerZone: string): Clock | null {
   const offset = written?.match(UTC_OFFSET_PATTERN);
   if (offset) {
@@ -62,8 +64,8 @@ function calendarDay(year: number, month: number, day: number): number | null {
 }
 
 /**
- * Returns the day that the text means, as midnight UTC. `reference` is the day on which the message was sent. Null when
- * the date doesn't exist.
+ * Returns the day that a date such as "next Monday" means, as midnight UTC. `reference` is the day on which the message
+ * was sent. Null when the date doesn't exist.
  */
 function dayFor(date: DetectedDate | null, reference: number): number | null {
   if (!date) return reference;
@@ -86,7 +88,8 @@ const baseInstant = (sentAt: number | string | null | undefined): number => {
 };
 
 /**
- * Converts a written time or date to timestamps, relative to when the message was sent. Null when that isn't possible.
+ * Converts a written time or date to timestamps, relative to when the message was sent. Null when it is invalid, for
+ * example February 30.
  */
 export function detectedTimeFor(
   text: string,

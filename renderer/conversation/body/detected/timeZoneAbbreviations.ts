@@ -22,12 +22,14 @@ const zonesByAbbreviations: Record<string, string> = {
   PKT: 'Asia/Karachi',
 };
 
-/** Some abbreviations have several meanings. This list has the one that people usually mean. */
+/**
+ * Time zones, keyed by abbreviation, for example PST. An abbreviation with several meanings has the most common one.
+ */
 export const timeZoneAbbreviations: ReadonlyMap<string, string> = new Map(
   Object.entries(zonesByAbbreviations).flatMap(([names, zone]) => names.split(' ').map((name) => [name, zone])),
 );
 
 export const UTC_OFFSET_PATTERN = /^(?:UTC|GMT)([+-])(\d{1,2}):?(\d{2})?$/;
 
-/** Returns the zone if the browser knows it, otherwise that of this computer. */
+/** Returns the zone, or this computer's zone if the browser doesn't know it. */
 export const knownZoneOrGuess = (zone: string | null | undefined): string => resolveTimeZone(zone) ?? machineTimeZone();

@@ -14,7 +14,7 @@ export class LateComponent<Props> {
 interface LateProps<Props> {
   of: LateComponent<Props>;
   props: Props;
-  /** Shown until the component has been loaded for the first time. */
+  /** Shown while the component is being loaded for the first time. */
   until: ReactNode;
 }
 

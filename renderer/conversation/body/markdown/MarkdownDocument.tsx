@@ -12,7 +12,7 @@ import styles from './prose.module.css';
 
 type MarkdownDocumentProps = { text: string } & (
   | { excerpt?: undefined; context: BodyContext }
-  /** For a text that is shown outside its conversation. */
+  /** Set when the text is shown outside its conversation, for example in a search result. */
   | { excerpt: MentionOptions & { inline?: boolean } }
 );
 
@@ -32,8 +32,8 @@ const prepare = (text: string, { mentionTagsObj, mentionChannels }: BodyContext)
 const MOST_KEPT = 300;
 
 /**
- * Keyed by text, oldest first: the drawn result. Parsing markdown is the slowest part of opening a chat, and the same
- * chats are opened often.
+ * The rendered results, keyed by text, oldest first. Parsing markdown is the slowest part of opening a chat, and users
+ * open the same chats often.
  */
 const drawnTexts = new Map<string, ReactElement>();
 atSessionEnd(() => drawnTexts.clear());

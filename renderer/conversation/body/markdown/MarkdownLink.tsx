@@ -16,8 +16,7 @@ interface MarkdownLinkProps {
 }
 
 /**
- * Scrolls from a footnote number to the note, or back. It searches only this message, because each one numbers its
- * notes from 1.
+ * A footnote number. A click scrolls to the note in the same message, because each message numbers its notes from 1.
  */
 function NoteLink({ href, children }: { href: string; children: ReactNode }) {
   const open = (event: MouseEvent<HTMLElement>) => {
@@ -35,7 +34,7 @@ function NoteLink({ href, children }: { href: string; children: ReactNode }) {
 
 const textOf = (children: ReactNode): string => (Array.isArray(children) ? children.join('') : String(children ?? ''));
 
-/** Draws all links from markdown. Mentions and recognised items are links too, with their own prefixes. */
+/** Renders all links from markdown. Mentions, phone numbers and times are links too, each with its own prefix. */
 export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
   const context = useContext(MessageMarkdownContext);
   const { domain, openUrl, detected, mentionTags, mentionNamer, currentUser } = context;
@@ -51,7 +50,7 @@ export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
     const person = { tag: tagOf(mentionTags, key), mentionKey: key, fallback: textOf(children) };
     return <MentionLabel {...person} isSelf={isOwnMention(key, currentUser)} mentionNamer={mentionNamer} />;
   }
-  // `messageUrlTransform` has removed an unsafe URL.
+  // The link has no URL if `messageUrlTransform` has removed an unsafe one. Then only its text is shown.
   if (!href) return children;
   if (href.startsWith('#')) return <NoteLink href={href}>{children}</NoteLink>;
   return (
@@ -61,14 +60,17 @@ export function MarkdownLink({ href = '', children }: MarkdownLinkProps) {
   );
 }
 
-/** Returns the complete URL. Null for a URL without a host when the company's domain is unknown. */
+/** Returns the complete URL. Null for a relative URL when the company's domain is unknown. */
 function resolveAddress(href: string | undefined, domain: string | undefined): string | null {
   if (!href) return null;
   if (/^[a-z][a-z0-9+.-]*:/i.test(href)) return href;
   return domain ? (URL.parse(href, domain.includes('://') ? domain : `https://${domain}`)?.href ?? null) : null;
 }
 
-/** A link outside the conversation. It stops the click there, because the text around it has its own click action. */
+/**
+ * A link in a text outside its conversation. A click on such a text opens the message, so a click on the link must not
+ * reach the text.
+ */
 export function ExcerptLink({ href, children }: MarkdownLinkProps) {
   const { domain, onOpenLink } = useContext(MessageLinkContext);
   const address = href?.startsWith('#') ? null : resolveAddress(href, domain);

@@ -24,7 +24,7 @@ async function draw(text: string, more: Partial<MarkdownMessageBodyProps> = {}) 
   return [...document.querySelectorAll('main')].at(-1) as HTMLElement;
 }
 
-/** The first text is drawn without the markdown library, the second needs it. */
+/** Only the second text needs the markdown library, so both ways of rendering are tested. */
 it.each(['_@5_ **and** @6, @team', '_@5_ **and** @6, @team\n\n- - x'])('marks mentioned people in %j', async (text) => {
   const page = await draw(text, { highlightNames: ['team'] });
   const labels = [...page.querySelectorAll<HTMLElement>('.mention-label')];
@@ -48,7 +48,7 @@ it.each([
   expect(page.querySelector('a, img, p, li, input, h1')).toBeNull();
 });
 
-it('opens a URL without a host on the company’s website, and draws no link if there is none', async () => {
+it("opens a relative URL on the company's website, and shows plain text if the domain is unknown", async () => {
   const onOpenLink = vi.fn();
   const page = await draw('[the plan](/plans/4) and [x](javascript:alert(1))', { domain: 'acme.example', onOpenLink });
   const [link, ...others] = page.querySelectorAll('a');

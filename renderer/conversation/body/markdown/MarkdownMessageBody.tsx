@@ -43,7 +43,10 @@ const drawingFor = (options: MentionOptions): SpanDrawing => ({
   link: (text, href) => <ExcerptLink href={href}>{text}</ExcerptLink>,
 });
 
-/** Null when the text needs the markdown library, which also recognises URLs that aren't written as links. */
+/**
+ * Parses simple markdown. Null when the text needs the markdown library, for example because it contains a URL that
+ * isn't written as a markdown link.
+ */
 function readBlocks(text: string): SimpleBlock[] | null {
   const { urlRegexMatched, emailRegexMatched } = findMatches(text, messagePatternsOf(''));
   return urlRegexMatched || emailRegexMatched ? null : readSimpleMarkdown(text);

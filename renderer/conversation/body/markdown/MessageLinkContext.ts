@@ -1,7 +1,7 @@
 import { createContext } from 'react';
 
 export interface MessageLinks {
-  /** The company's domain, for links without a host. */
+  /** The company's domain, which completes relative links. */
   domain?: string;
   onOpenLink?: (address: string) => void;
 }

@@ -4,7 +4,7 @@ import type { KnownChannel, Person } from '../../../server/chatAdapters/records'
 import type { DetectionContext } from '../detected/DetectedItem';
 import type { OpenUrl } from '../linkify';
 
-/** What the links in a message need to know about the message and its reader. */
+/** The data about a message and its reader that the links in the message need. */
 interface MarkdownContext {
   mentionTags: MentionTags;
   mentionNamer: MentionNamer | null;
@@ -12,7 +12,7 @@ interface MarkdownContext {
   currentUser: Partial<Pick<Person, 'id' | 'mention'>> | null;
   openUrl: OpenUrl;
   mentionChannels?: readonly KnownChannel[] | null;
-  /** Keyed by channel ID: the channel's name in the message. */
+  /** Channel names as written in the message, keyed by channel ID. */
   channelLabels: Readonly<Record<string, string>>;
   detected: DetectionContext | null;
 }

@@ -4,7 +4,7 @@ import type { Span } from '../../text/readSpans';
 import prose from './prose.module.css';
 
 export interface SpanDrawing {
-  /** Draws links, mentions and so on in a text without formatting marks. */
+  /** Renders the links and mentions in a text that contains no formatting marks. */
   text: (text: string) => ReactNode;
   code: (text: string) => string;
   link: (text: string, href: string) => ReactNode;
@@ -38,7 +38,7 @@ function drawBlock(block: SimpleBlock, drawing: SpanDrawing): ReactNode {
   );
 }
 
-/** Draws the same as the markdown library, but faster. */
+/** Renders simple markdown. The result is the same as with the markdown library, but faster. */
 export const drawSimpleMarkdown = (blocks: readonly SimpleBlock[], drawing: SpanDrawing): ReactNode => (
   <div dir="auto" className={`${prose.prose} ${prose.typed}`}>
     {createElement(Fragment, {}, ...blocks.map((block) => drawBlock(block, drawing)))}

@@ -1,6 +1,6 @@
 import { LateComponent } from './LateComponent';
 
-/** Draws any markdown. It is loaded later, so that the page starts faster. */
+/** Renders any markdown. Loaded after the page has started, because the library is large. */
 export const markdownLibrary = new LateComponent(async () => (await import('./MarkdownDocument')).MarkdownDocument);
 
 export const preloadMarkdown = () => markdownLibrary.preload();

@@ -64,7 +64,7 @@ export function mentionLinkify(options: MentionLinkifyOptions = {}) {
     return label ? labelNode(label) : element('span', labelProperties({ isSelf }), link.children ?? []);
   }
 
-  /** Returns an element in a form that fits on one line. */
+  /** Returns an element in a form that fits on one line, for example a list item without its bullet. */
   function flatten(node: Node): Node[] {
     const { tagName = '', properties, children = [] } = node;
     if (tagName === 'a') return [element('span', {}, children)];

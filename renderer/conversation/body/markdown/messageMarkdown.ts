@@ -17,8 +17,8 @@ interface MarkdownNode {
 }
 
 /**
- * The markdown library takes a closing quotation mark for part of a URL. Ends the link where it would also end in a
- * text without markdown.
+ * Ends a link where it would also end in a text without markdown. The markdown library would make a closing quotation
+ * mark part of the URL.
  */
 function trimAddress(link: MarkdownNode): MarkdownNode[] {
   const { url = '', children: [label] = [] } = link;
@@ -55,7 +55,9 @@ const messageMarkdownComponents: Components = {
 export const messagePlugins: Options['remarkPlugins'] = [gfm, typedSignsPlugin, lineBreakPlugin];
 const pluginsWithDetection: Options['remarkPlugins'] = [gfm, typedSignsPlugin, detectedItemsPlugin, lineBreakPlugin];
 
-/** Accepts the app's own kinds of links. All others must be safe. */
+/**
+ * Returns the URL if it is safe or one of the app's own links, such as a mention. Otherwise returns an empty string.
+ */
 export function messageUrlTransform(address: string): string {
   const isOwn = address.startsWith('mention:') || /^channel:\d+$/.test(address) || parseDetectedLink(address) !== null;
   return isOwn ? address : defaultUrlTransform(address);

@@ -17,7 +17,7 @@ import type { OpenUrl } from '../linkify';
 
 interface ChannelMentionProps {
   id: number;
-  /** The channel's name in the message. */
+  /** The channel's name as written in the message. Shown if the current name is unknown. */
   label: string;
   mentionChannels?: readonly KnownChannel[] | null;
   domain: string;
@@ -56,7 +56,7 @@ function ChannelMentionLabel({ view, href, onOpen }: ChannelMentionLabelProps) {
   );
 }
 
-/** Shows a channel with its current name, and links to it if the user may open it. */
+/** A mentioned channel with its current name. It is a link if the user may open the channel. */
 export function ChannelMention({ id, label, mentionChannels, domain, onOpen }: ChannelMentionProps) {
   const current = useSelector((state: RootState) => channelInfoFromChats(state.chats, id), shallowEqual);
   const view = useMemo(

@@ -23,7 +23,7 @@ interface MentionLabelProps {
   mentionKey: string;
   isSelf?: boolean;
   mentionNamer?: MentionNamer | null;
-  /** The name for a person without a tag. */
+  /** The name that is shown if the message has no data about the mentioned person. */
   fallback?: string;
 }
 

@@ -11,7 +11,10 @@ const hasTags = (tags: MentionTags | null | undefined): tags is MentionTags =>
 
 type Reader = Partial<Pick<Person, 'id' | 'mention'>> | null | undefined;
 
-/** Mentions contain the person's ID, or in older lists their handle. */
+/**
+ * Returns true when a mention means this reader. It contains their ID, or their handle if the message comes in the
+ * older list format.
+ */
 export const isOwnMention = (key: string, reader: Reader): boolean =>
   key !== '' && (key === reader?.mention || key === String(reader?.id));
 
@@ -32,7 +35,7 @@ export function renderMentionTokens(
   });
 }
 
-/** Names may contain characters that are formatting marks in markdown. */
+/** Escapes formatting marks, because a name may contain characters such as "_" or "*". */
 const escapeMarkdown = (name: string) => name.replace(/[\\`*_{}[\]()<>#+.!|~&-]/g, String.raw`\$&`);
 
 /** Converts mentions of people to markdown links. */

@@ -20,7 +20,7 @@ interface SuggestionProps {
 
 const isAnswered = (roomId: number) => isAutoTranslateOn(roomId) || readSuggestDismissed()[roomId] === true;
 
-/** Offers automatic translation when people write in several writing systems. */
+/** Offers automatic translation when people in a chat write in different scripts, for example Latin and Cyrillic. */
 export function AutoTranslateSuggestionContainer({ chatId, roomId, messageIds }: SuggestionProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();

@@ -10,7 +10,7 @@ interface Conversation {
   currentUserId: number | string | null;
 }
 
-/** True when others have recently written in more than one writing system. */
+/** True when other people have recently written in more than one script, for example Latin and Cyrillic. */
 export function hasMixedScripts({ messageIds, messageOf, currentUserId }: Conversation): boolean {
   const counts = new Map<string, number>();
   for (const key of messageIds.slice(-RECENT)) {

@@ -17,7 +17,7 @@ interface ChatHeadProps {
   /** The other person of a direct chat. */
   userObj: ShownPerson | null;
   peerStatus: PersonStatus | null;
-  /** True when people's online status is up to date. */
+  /** False while offline, because the online status of other users may be outdated. */
   isPresenceLive: boolean;
   hidePresence: boolean;
   onOpenPerson?: () => void;

@@ -81,7 +81,10 @@ function ChannelItems({ offer, operations }: { offer: ChannelOffer; operations: 
   );
 }
 
-/** Used only while the menu is open, because searching all messages of a long chat takes time. */
+/**
+ * Returns what the menu needs to know about the user. Used only while the menu is open, because this searches all
+ * messages of the chat, which takes time.
+ */
 function useMenuPerson({ messageIds }: Chat): MenuPerson {
   return useSelector((state: RootState) => {
     const id = selectCurrentUserId(state);

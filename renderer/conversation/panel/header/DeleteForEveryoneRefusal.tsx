@@ -11,7 +11,7 @@ interface DeleteForEveryoneRefusalProps extends Restriction {
   onOpenLegalHolds?: () => void;
 }
 
-/** Replaces the menu entry that would delete the conversation, and explains why that isn't possible. */
+/** Replaces the menu entry that would delete the conversation, and explains why it can't be deleted. */
 export function DeleteForEveryoneRefusal({ message, code, onOpenLegalHolds }: DeleteForEveryoneRefusalProps) {
   const noteId = useId();
   return (

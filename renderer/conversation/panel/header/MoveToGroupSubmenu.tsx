@@ -8,7 +8,7 @@ import { IconMenuItem, MenuRadioButton } from './menuItems';
 interface MoveToGroupSubmenuProps {
   groups: readonly { id: number; name: string }[];
   currentId: number | null;
-  /** Null removes the conversation from its group. */
+  /** `groupId` is null when the user removes the conversation from its group. */
   onMove: (groupId: number | null) => void;
   onNewGroup: () => void;
 }

@@ -25,7 +25,10 @@ type ShownRoom = Chat & { teamId: number };
 const teamOf = ({ teamData }: RootState, chat: Chat) => teamData.teamById.get(chat.teamId);
 const roomName = (state: RootState, chat: Chat) => decodeBasicEntities(teamOf(state, chat)?.name || chat.name);
 
-/** Opens the panel that shows members or files. A direct chat is identified by the other person. */
+/**
+ * Opens the panel with the members or files of a chat, or closes it if it already shows them. The members of a direct
+ * chat are found by the ID of the other person instead of the room.
+ */
 const openInfoPanel =
   (type: 'members' | 'files', { teamId, userId, isGroupChat }: Chat): AppThunk =>
   (dispatch) => {
@@ -44,7 +47,9 @@ const searchIn =
     dispatch(lateBound.getChatsActions().setChatSearchScope(chat.teamId, name));
   };
 
-/** Returns the actions of the header and its menu. Each one applies to the chat that is open when it is called. */
+/**
+ * Returns the actions of the header and its menu. They always apply to the chat that is open at the time of the click.
+ */
 export function chatHeaderOperations(dispatch: AppDispatch) {
   const withChat =
     <Extra extends unknown[]>(run: (chat: Chat, state: RootState, ...extra: Extra) => void) =>

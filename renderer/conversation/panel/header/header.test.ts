@@ -40,7 +40,7 @@ it('mutes a chat when the server has confirmed it, and ignores older responses',
   expect(muteOf('G5')).toEqual([true, null]);
 });
 
-it('loads the messages again when a chat is unmuted', async () => {
+it('loads the messages again when the user unmutes a chat', async () => {
   vi.spyOn(chatService, 'unmuteRoom').mockResolvedValue(undefined as never);
   const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [] } as never);
   dispatch({ type: 'navigation/selectChat', payload: 'G5' });

@@ -65,7 +65,7 @@ const toggleAskAiDock = (): AppThunk => (dispatch, getState) => {
   dispatch(selectAskAiDockOpen(getState()) ? navigationSliceActions.closeAskAiDock() : openAskAiDockFocused());
 };
 
-/** Opens Ask AI beside the conversation. When that panel closes, this button gets the focus again. */
+/** Opens or closes Ask AI beside the conversation. When that panel closes, this button gets the focus again. */
 export function AskAiDockHeaderButton() {
   const dispatch = useDispatch<AppDispatch>();
   const isOffered = useSelector(selectAskAiDockAvailable);

@@ -83,7 +83,7 @@ interface MenuRadioButtonProps extends ItemProps {
   disabled?: boolean;
 }
 
-/** One of several choices. Clicking the selected one does nothing. */
+/** A menu entry of which only one can be selected. A click on the selected one does nothing. */
 export function MenuRadioButton({ label, icon, title, checked, disabled, onClick }: MenuRadioButtonProps) {
   return (
     <MenuChoice

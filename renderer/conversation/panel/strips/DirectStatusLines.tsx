@@ -8,7 +8,10 @@ interface DirectStatusLinesProps {
   status: Pick<PersonStatus, 'dnd' | 'outOfOffice'> | null;
 }
 
-/** Warns that the other person of a direct chat may not see a message soon. */
+/**
+ * Warns that the other person in a direct chat may not see a message soon, because they are out of office or have
+ * turned off notifications.
+ */
 export function DirectStatusLines({ name, status }: DirectStatusLinesProps) {
   if (!name || !(status?.dnd || status?.outOfOffice)) return null;
   return (

@@ -7,36 +7,39 @@ import styles from './InlineMessageEditor.module.css';
 import { INLINE_EDIT_ELEMENT_ID, INLINE_EDIT_MAX_CHARS } from './inlineEditing';
 
 interface InlineMessageEditorProps {
-  /** Identifies the draft. Keys that were typed for another draft aren't inserted. */
+  /** Identifies the draft. Keys that were typed for another draft are not inserted into this one. */
   draft: string;
-  /** False when the editor returns after it was scrolled out of view. */
+  /** False when the editor appears again because the user has scrolled back to it. */
   takesFocus?: boolean;
   initialHtml: string;
-  /** The user's changes from before the editor was last removed. */
+  /** The user's changes from before, if the editor was removed by scrolling and appears again. */
   unsavedHtml?: string;
-  /** Called with undefined when the text is the same as at the beginning. */
+  /** Called after each change with the edited text, or with undefined if it is the same as at the beginning. */
   onChange: (unsavedHtml: string | undefined) => void;
   mentions: MentionWiring;
   /** False while the message is still being sent. */
   canSave?: boolean;
-  /** `text` contains mentions as markup. `awaitedMention` is a typed name that the server hasn't found yet. */
+  /**
+   * Called with the edited text, in which mentions are markup. `awaitedMention` is a typed name that the server hasn't
+   * found yet.
+   */
   onSave: (text: string, awaitedMention?: string) => void;
   onCancel: () => void;
 }
 
-/** Replaces the text of a message while the user edits it. */
+/** The text field in which the user edits a message. Replaces the text in the message's row. */
 export function InlineMessageEditor(props: InlineMessageEditorProps) {
   const { draft, takesFocus = true, initialHtml, unsavedHtml, mentions, canSave = true, onSave, onCancel } = props;
   const root = useRef<HTMLFieldSetElement>(null);
   const input = useRef<RichTextInputHandle>(null);
   /**
-   * The original text as the input returns it. `initialHtml` can't be compared, because the input formats HTML
-   * differently.
+   * The original text in the format that the input returns. `initialHtml` can't be compared with it, because the input
+   * formats HTML differently.
    */
   const unchangedHtml = useRef<string | null>(null);
   const [length, setLength] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: sets the text only once, because then the user changes it
+  // biome-ignore lint/correctness/useExhaustiveDependencies: sets the text only once, because it would otherwise replace the user's changes
   useEffect(() => {
     input.current?.setContent(initialHtml);
     if (unsavedHtml) input.current?.setContent(unsavedHtml);
@@ -56,12 +59,13 @@ export function InlineMessageEditor(props: InlineMessageEditorProps) {
     if (current.getContent() === unchangedHtml.current) return onCancel();
     const text = current.getPlainText().trim();
     if (!text || text.length > INLINE_EDIT_MAX_CHARS || !canSave) return;
-    // Reads the content directly. The input's own `extract` function would also empty it and return the focus to it.
+    // Reads the content directly, because the input's own `extract` function would also empty it and focus it again.
     onSave(extractMentionsAndText(current.getContent()), awaitedMention);
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // The list around uses the same keys to move between rows. Shortcuts with Ctrl or Cmd must still reach the window.
+    // The list uses the same keys to move between rows, so they must not reach it. Only shortcuts with Ctrl or Cmd
+    // pass, because the window handles them.
     const isShortcut = (event.ctrlKey || event.metaKey) && event.key.length === 1;
     if (!isShortcut) event.stopPropagation();
     if (event.key === 'Escape' && !event.defaultPrevented) onCancel();

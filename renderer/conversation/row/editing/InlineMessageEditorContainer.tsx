@@ -17,10 +17,10 @@ import { InlineMessageEditor } from './InlineMessageEditor';
 
 const selectEdited = (state: RootState) => state.modals.editMessageModal.editMessageData;
 
-/** The ID of a message changes when it has been sent. `firstId` doesn't, so the editor stays open. */
+/** Returns an ID that stays the same when the message has been sent, so that the editor stays open. */
 const keyOf = ({ id, firstId = id }: EditedMessage) => firstId;
 
-/** The message whose editor was drawn last. If it is drawn again, its row had been scrolled out of view. */
+/** The message whose editor was shown last. If its editor is created again, the user has scrolled away and back. */
 let lastDrawn: EditedMessage | null = null;
 
 /** Stops editing this message, but not another one that the user has begun to edit since. */
@@ -50,7 +50,8 @@ function EditorOf({ message, roomId }: { message: EditedMessage; roomId: number 
     dispatch(stopEditing(message));
     awayFields.delete(draft);
   };
-  // An edit with unsaved changes stays open for when the row is drawn again.
+  // Called when the editor is removed, for example by scrolling. With unsaved changes, the edit continues when the row
+  // appears again. Otherwise it ends.
   const leave = useEffectEvent(() => readHtml() || end());
   useEffect(() => () => void leave(), []);
 

@@ -6,7 +6,7 @@ import { canEditMessage } from '../../menu/canEditMessage';
 import { editRequestOf } from './editRequestOf';
 import { INLINE_EDIT_ELEMENT_ID } from './inlineEditing';
 
-/** Opens the user's last message in the open chat for editing. False when that isn't possible. */
+/** Opens the user's last message in the open chat for editing. Returns false when it can't be edited. */
 export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => {
   const { auth, chats, messages, navigation, peopleData } = getState();
   const chat = chats.byId.get(navigation.selectedChatId);
@@ -25,7 +25,8 @@ export const editLastMessage = (): AppThunk<boolean> => (dispatch, getState) => 
   });
   if (!mayEdit) return false;
   dispatch(openEditMessageModal(editRequestOf(message, { inline: true })));
-  // The editor may still be open from before, when the user has returned to this chat.
+  // If the user has left the chat and returned, the message may already be open for editing. Then only its editor is
+  // focused.
   const editor = document.getElementById(INLINE_EDIT_ELEMENT_ID);
   if (editor) placeCaretAtEnd(editor);
   return true;

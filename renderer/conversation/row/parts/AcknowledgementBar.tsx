@@ -17,7 +17,7 @@ interface AcknowledgementBarProps {
 
 const GLYPH = 14;
 
-/** Returns the state with its time, or without when the time is unknown. */
+/** Returns a text that says what has happened to the message, with the time if it is known. */
 function stateAt(time: Message['msgAckAt'], { createdAt }: Message, whenKey: string, key: string): string {
   const at = parseReceiptTime(time);
   return at ? whenLabel(whenKey, at, createdAt ?? undefined) : translator.__(key);
@@ -49,7 +49,7 @@ function Mark({ message: { isImportant, markAsAcked }, isOwn }: Pick<Acknowledge
 }
 
 function Status({ message, isOwn, onAcknowledge, onOpenReport }: AcknowledgementBarProps) {
-  // Nobody has received a failed message, and its row already says that sending failed.
+  // A failed message has reached nobody, and its row already says that it could not be sent. So nothing is shown here.
   if (message.isSendFailed) return null;
   if (isOwn && !message.isGroupChat) return <span>{directState(message)}</span>;
   if (isOwn) {
@@ -80,7 +80,7 @@ function Status({ message, isOwn, onAcknowledge, onOpenReport }: Acknowledgement
   );
 }
 
-/** Shown for messages that ask for a confirmation. The reader can confirm, and the sender sees who has. */
+/** Shown with messages that must be confirmed. The reader can confirm here, and the sender sees who has done so. */
 export function AcknowledgementBar(props: AcknowledgementBarProps) {
   const { message, isOwn } = props;
   if (!message.isImportant && !message.isReadReceipt) return null;

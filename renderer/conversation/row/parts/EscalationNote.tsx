@@ -15,7 +15,7 @@ interface EscalationNoteProps {
   onRemove: () => void;
 }
 
-/** Shown below the user's own important message: who is notified if nobody confirms it. */
+/** Says below the user's own important message who is notified if nobody confirms it. */
 export function EscalationNote({ note, busy, align = 'start', onChange, onRemove }: EscalationNoteProps) {
   return (
     <div className={`${styles.strip} ${align === 'end' ? styles.atEnd : ''}`}>

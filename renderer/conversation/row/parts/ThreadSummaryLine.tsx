@@ -14,7 +14,7 @@ interface ThreadSummaryLineProps {
 const MOST_FACES = 3;
 const FACE_SIZE = 18;
 
-/** Shown below the first message of a thread: who has replied, how often, and how long ago. */
+/** Says below the first message of a thread who has replied, how often, and how long ago. */
 export function ThreadSummaryLine({ summary, align = 'start', onOpen }: ThreadSummaryLineProps) {
   const { repliers, replyCount, lastReplyAt } = summary;
   const count = replyCountLabel(replyCount);

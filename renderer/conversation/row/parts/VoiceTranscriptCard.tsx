@@ -10,7 +10,10 @@ function textOf({ status, text, error }: VoiceTranscript): string {
   return translator.__('chat_transcribing');
 }
 
-/** The transcript of a voice message. It arrives later than the message, and screen readers then read it out. */
+/**
+ * The transcript of a voice message. Screen readers announce it when it arrives, because that is later than the
+ * message.
+ */
 export function VoiceTranscriptCard({ transcript }: { transcript: VoiceTranscript }) {
   return (
     <div className={styles.transcript} role="status" data-status={transcript.status}>

@@ -42,7 +42,7 @@ it('shows the share of each poll option and accepts a vote', async () => {
   expect((await drawPoll({ allowMultiple: true })).bars).toEqual(['100%', '50%']);
 });
 
-it('shows only the result of a closed poll, or when the user can’t vote', async () => {
+it("shows only the result of a closed poll, and of any poll in which the user can't vote", async () => {
   const { page, buttons } = await drawPoll({ closed: true });
   expect([page.textContent?.startsWith('Poll · Closed'), buttons]).toEqual([true, []]);
   expect((await drawPoll({}, false)).buttons.map(({ textContent }) => textContent)).toEqual(['Close poll']);
@@ -53,7 +53,7 @@ it.each<[Partial<VoiceTranscript>, string]>([
   [{ status: 'failed', error: 'Too noisy' }, 'Too noisy'],
   [{ status: 'failed' }, 'Transcript unavailable'],
   [{ status: 'pending' }, 'Transcribing…'],
-])('shows the transcript of a voice message with %o as: %s', async (transcript, text) => {
+])('for a voice message with %o, shows the transcript "%s"', async (transcript, text) => {
   expect((await draw(<VoiceTranscriptCard transcript={transcript as VoiceTranscript} />)).textContent).toBe(text);
 });
 

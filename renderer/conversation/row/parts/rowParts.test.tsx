@@ -101,7 +101,7 @@ it.each<[string, Partial<Message>, string]>([
   expect(text()).toBe(expected);
 });
 
-it('lets only permitted people decide on an action of the AI, and only before it expires', async () => {
+it('lets only permitted people decide on an action that the AI has proposed, and only before it expires', async () => {
   const request = {
     id: 'r1',
     summary: 'Order tents',
@@ -134,7 +134,7 @@ it('lets only permitted people decide on an action of the AI, and only before it
   expect([buttons().every(({ disabled }) => disabled), text()]).toEqual([true, expect.stringMatching(/Expired$/)]);
 });
 
-it('lists the messages that an AI answer refers to, and its reason until the user closes that', async () => {
+it('lists the messages to which an AI answer refers, and lets the user hide the line that says why the AI wrote it', async () => {
   const citations = [40, 41].map((length) => ({ roomId: 5, messageId: length, text: 'x'.repeat(length) }));
   const affordances: Affordances = { provenance: 'summary', citations };
   await page()(<AiAffordances affordances={affordances} />);
@@ -144,7 +144,7 @@ it('lists the messages that an AI answer refers to, and its reason until the use
   expect(text()).not.toContain('Summary by Ask AI');
 });
 
-it('takes the author from the known people, or else from the message', () => {
+it("shows the author's name and photo from the store, or else from the message", () => {
   const ana = { id: 8, name: 'Ana Lima', photo: '/8.png', hasDefaultImage: false } as Person;
   const people = Table.of({ 8: ana });
   const message = { userId: 8, userName: 'Ana', userImage: '/old.png' };
@@ -208,7 +208,7 @@ it('saves an edited text with its mentions, but not an unchanged, empty or too l
   expect(onSave).not.toHaveBeenCalled();
   const edited = `Hello again, ${mentionPillHtml({ key: 9, id: 9, name: 'Ben' })} `;
   await act(async () => input.type(edited));
-  // The message is still being sent, so it can't be changed yet.
+  // The message is still being sent, so the edited text can't be saved yet.
   await drawEditor(false);
   await act(async () => input.submit());
   expect(onSave).not.toHaveBeenCalled();
@@ -218,7 +218,7 @@ it('saves an edited text with its mentions, but not an unchanged, empty or too l
   expect(onChange.mock.lastCall).toEqual([edited]);
 });
 
-it('updates the age of the last reply', async () => {
+it('keeps "how long ago" up to date for the last reply', async () => {
   vi.useFakeTimers({ now: sent });
   await page()(<ThreadSummaryLine summary={{ repliers: [], replyCount: 1, lastReplyAt: sent }} onOpen={() => {}} />);
   const early = text();

@@ -8,7 +8,7 @@ interface PeopleById {
   get(id: number | null): Person | undefined;
 }
 
-/** Returns the known person if they have a name. Otherwise, the missing data comes from the message. */
+/** Returns the author from the store if their name is known. Otherwise, missing data comes from the message. */
 export function senderRecord(
   peopleById: PeopleById,
   { userId, userName, userImage }: Pick<Message, 'userId' | 'userName' | 'userImage'>,

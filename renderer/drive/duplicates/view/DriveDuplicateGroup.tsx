@@ -17,7 +17,7 @@ interface DriveDuplicateGroupProps {
 
 const GROUP = '[data-duplicate-group]';
 
-/** Removes a group and moves the keyboard focus to the next one, or to the Close button. */
+/** Dismisses a group and moves the keyboard focus to the next group, or to the Close button if there is none. */
 function dismissFrom(button: HTMLElement, dismiss: () => void): void {
   const own = button.closest(GROUP);
   const root = button.closest('[data-testid="drive-duplicates"]');
@@ -26,14 +26,14 @@ function dismissFrom(button: HTMLElement, dismiss: () => void): void {
   const neighbour = all[at + 1] ?? all[at - 1];
   dismiss();
   requestAnimationFrame(() => {
-    // The user may have focused something else in the meantime.
+    // If the user has focused something else in the meantime, the focus stays there.
     if (own?.isConnected || document.activeElement !== document.body) return;
     const next = neighbour?.isConnected && neighbour.querySelector<HTMLElement>('[data-duplicate-dismiss]');
     (next || root?.querySelector<HTMLElement>('[data-tool-close]'))?.focus();
   });
 }
 
-/** There may be thousands of groups, and a tick changes only one. */
+/** True when a group looks the same as before and need not be rendered again. There may be thousands of groups. */
 const isSame = (before: DriveDuplicateGroupProps, { group, access }: DriveDuplicateGroupProps) =>
   before.access === access &&
   before.group.key === group.key &&

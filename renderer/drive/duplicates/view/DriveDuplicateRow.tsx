@@ -23,7 +23,7 @@ interface DriveDuplicateRowProps {
   access: DuplicatesAccess;
 }
 
-/** Shows that a file is being moved, why it stays, or what other people would lose with it. */
+/** Shows that a file is being moved, why it must stay, or which access other people would lose. */
 function Fate({ row, canTrash }: { row: DuplicateReviewRow; canTrash: boolean }) {
   const { locked, ticked, shared, skipped } = row;
   if (locked === 'sending') {
@@ -65,7 +65,7 @@ function Tags({ keep, inScope, links, shares }: DuplicateReviewRow) {
   );
 }
 
-/** One file of a group. */
+/** One file in a group of duplicates. */
 export function DriveDuplicateRow({ row, group, access }: DriveDuplicateRowProps) {
   const { id, name, path, byteSize, updatedAt, keep, ticked, locked } = row;
   const { canTrash, commands } = access;

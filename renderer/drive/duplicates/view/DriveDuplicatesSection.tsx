@@ -7,7 +7,7 @@ import type { DuplicatesAccess } from './duplicatesAccess';
 
 type DriveDuplicatesSectionProps = DuplicatesReview['sections'][number] & { access: DuplicatesAccess };
 
-/** Shows all groups of one kind. */
+/** Shows all groups of one kind, for example identical files. */
 export function DriveDuplicatesSection({ kind, groups, access }: DriveDuplicatesSectionProps) {
   if (groups.length === 0) return null;
   const label = driveText(`dup_${kind}`);

@@ -19,7 +19,7 @@ import { duplicateSkipText } from './duplicatesTexts';
 
 interface DriveDuplicatesViewProps {
   mode: 'review' | 'result';
-  /** True until the server's first response. */
+  /** True until the server has responded for the first time. */
   starting: boolean;
   /** The status of the scan. Null without a scan. */
   status: string | null;
@@ -32,7 +32,7 @@ interface DriveDuplicatesViewProps {
   review: DuplicatesReview;
   undoing: boolean;
   progress: { done: number; total: number } | null;
-  /** The days after which the trash deletes files. Null when unknown. */
+  /** Number of days after which files are deleted from the trash. Null when unknown. */
   retentionDays: number | null;
   skipped: SkippedFile[];
   canUndo: boolean;

@@ -1,4 +1,4 @@
-/** Callbacks for the actions of the user. */
+/** Called when the user clicks or ticks something. */
 export interface DuplicatesCommands {
   onTick: (fileId: string, ticked: boolean) => void;
   onKeep: (groupKey: string, fileId: string) => void;
@@ -12,7 +12,7 @@ export interface DuplicatesCommands {
   onUndo: () => void;
 }
 
-/** What the user may currently do. */
+/** What the user may do at the moment. */
 export interface DuplicatesAccess {
   canTrash: boolean;
   canDismiss: boolean;

@@ -19,7 +19,7 @@ export function duplicateSkipText({ reason, message }: { reason: string; message
 
 const duplicateLockHints = { keep: 'dup_keep_locked', last: 'dup_last_locked', sending: 'dup_row_trashing' } as const;
 
-/** Returns why a copy can't be ticked. */
+/** Returns the reason why a copy can't be ticked. Undefined when it can. */
 export const duplicateLockHint = (locked: DuplicateReviewRow['locked']): string | undefined =>
   locked ? driveText(duplicateLockHints[locked]) : undefined;
 

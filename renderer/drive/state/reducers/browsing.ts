@@ -34,7 +34,7 @@ interface LoadedPage extends OfAccount {
   requestId: string;
   key: string;
   page: DriveItemPage;
-  /** True when the page replaces the whole listing, whatever the page's number. */
+  /** True when the page replaces the whole listing, even if it is not page 1. */
   replace?: boolean;
   /** True for a listing from the cache on this device. The server's response is still pending. */
   cached?: boolean;
@@ -49,7 +49,7 @@ export const browsingReducers = {
       else state.future = [];
     }
     const isSearch = location.kind === 'search';
-    // After several searches in a row, the user returns to the place where the first one was started.
+    // After several searches in a row, the user returns to the folder or list in which the first one was started.
     const searchOrigin = isSearch ? (state.location.kind === 'search' ? state.searchOrigin : left) : null;
     applySnapshot(state, { location, crumbs, folder, selected: [], scrollTop: 0, focusedId: null, searchOrigin });
   },

@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import { bound, type OfAccount } from '../bound';
 import { type Drive, type DriveConfig, type DriveState, endReadingFailure, initialDriveState } from '../driveState';
 
-/** Adds a drive at the end of the list, and removes its older entry. */
+/** Adds a drive at the end of the list. If the list already contains it, the old entry is removed. */
 function putDrive(state: DriveState, drive: Drive): void {
   state.drives = [...state.drives.filter(({ id }) => id !== drive.id), drive];
 }
@@ -28,7 +28,8 @@ export const gateReducers = {
         return ({ id }: Drive) => !ids.has(id);
       };
       if (page === 1) {
-        // The first page may lack the user's own drive or the current one, whose roles are still needed.
+        // The first page may not contain the user's own drive or the current one. Their roles are still needed, so they
+        // are kept.
         const used = state.drives.filter(({ id }) => id === state.myDriveId || id === state.location.driveId);
         state.drives = [...drives, ...used.filter(notIn(drives))];
       } else {

@@ -16,7 +16,7 @@ interface OpenedItem {
   requestId: string;
   /** Shows the details pane. Default: true. */
   reveal?: boolean;
-  /** Opens the preview at once. */
+  /** Opens the preview together with the details. */
   preview?: boolean;
 }
 
@@ -34,7 +34,7 @@ interface Failed {
 const isAwaitedPreview = (state: DriveState, requestId: string) =>
   state.previewOpen && state.previewRequest === requestId;
 
-/** Reducers for the item in the details, with its preview, dialogs and access data. */
+/** Reducers for the item in the details pane, with its preview, dialogs, members, links and versions. */
 export const itemReducers = {
   detailStarted(state: DriveState, { payload }: PayloadAction<OpenedItem>) {
     const { item, requestId, reveal = true, preview = false } = payload;
@@ -90,7 +90,7 @@ export const itemReducers = {
   readingFailed(state: DriveState, { payload }: PayloadAction<{ reading: DriveReading | null; message: string }>) {
     Object.assign(state, { actionError: payload.message, failedReading: payload.reading });
   },
-  /** Dispatched when a download or another background action starts, which doesn't set `busy`. */
+  /** Clears the error of an earlier action. Needed for downloads and other background work, which don't set `busy`. */
   actionErrorCleared(state: DriveState) {
     state.actionError = null;
   },

@@ -4,7 +4,10 @@ import type { DriveZip } from '../../zips/driveZip';
 import { bound, type OfAccount } from '../bound';
 import type { DrivePicker, DriveState } from '../driveState';
 
-/** True when `row` retries this failed copy. A copy with a token can be polled again and keeps its own row. */
+/**
+ * True when `row` is a retry of this failed copy and replaces it. A copy with a token keeps its own row, because its
+ * status can be requested again.
+ */
 const isTriedAgain = ({ status, source }: RemoteTransfer, row: RemoteTransfer): boolean =>
   status === 'failed' &&
   !source.token &&
@@ -23,7 +26,7 @@ export const transferReducers = {
     if (index >= 0) rows[index] = row;
     else rows.push(row);
   }),
-  /** Applies the host's latest report. */
+  /** Applies the latest report from the host about uploads and working copies. */
   nativeChanged(state: DriveState, { payload }: PayloadAction<Pick<DriveState, 'transfers' | 'copies'>>) {
     state.transfers = payload.transfers;
     state.copies = payload.copies;

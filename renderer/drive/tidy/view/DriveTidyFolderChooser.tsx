@@ -11,21 +11,21 @@ import type { TidyTarget } from '../tidyState';
 
 interface DriveTidyFolderChooserProps {
   file: { id: string; name: string };
-  /** Only the user's own drive, because files can't be moved out of it. */
+  /** Contains only the user's own drive, because files can't be moved out of it. */
   drives: Drive[];
   driveId: string;
   onSend: (fileId: string, target: TidyTarget) => void;
   onClose: () => void;
 }
 
-/** Lets the user choose a folder for a file that is not among the proposed ones. */
+/** Lets the user choose any folder for a file, not only the proposed ones. */
 export function DriveTidyFolderChooser({ file, drives, driveId, onSend, onClose }: DriveTidyFolderChooserProps) {
   const [choice, setChoice] = useState<FolderChoice | null>(null);
   const [folder, setFolder] = useState<TargetFolder | null>(null);
   const send = () => {
     if (!folder) return;
     const toggle = document.querySelector<HTMLElement>(`[data-tidy-send="${CSS.escape(file.id)}"]`);
-    // The file moves to another group, so the next row gets the keyboard focus.
+    // The file moves to another group, so the keyboard focus moves to the next row.
     if (toggle) void focusAfterRowRemoval(toggle);
     onSend(file.id, { kind: 'folder', ...folder });
     onClose();

@@ -15,7 +15,8 @@ import styles from './DriveTidyView.module.css';
 import { tidyFolderText } from './tidyTexts';
 
 /**
- * The folders to which a file can be moved. Only an open menu reads this context, so a change doesn't render all rows.
+ * The folders to which a file can be moved. Only an open menu uses this context, so that a change doesn't render all
+ * rows again.
  */
 export const TidyDestinations = createContext<readonly TidyReviewGroup[]>([]);
 
@@ -27,7 +28,7 @@ export interface TidyMoveCommands {
 interface DriveTidyMoveMenuProps extends TidyMoveCommands {
   id: string;
   name: string;
-  /** The group that contains the file. Undefined for a file that stays. */
+  /** Key of the group that contains the file. Undefined for a file that stays. */
   currentKey?: string;
   disabled: boolean;
 }
@@ -82,13 +83,13 @@ interface OpenMenuProps extends Omit<DriveTidyMoveMenuProps, 'disabled'> {
 function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenuProps) {
   const send = (target: TidyTarget) => {
     const button = toggle.current;
-    // The file moves to another group, so the next row gets the keyboard focus.
+    // The file moves to another group, so the keyboard focus moves to the next row.
     if (button) void focusAfterRowRemoval(button);
     onSend(file.id, target);
   };
   const chooseFolder: TidyMoveCommands['onChooseFolder'] = (chosen) => {
-    // The dialog later returns the keyboard focus to the element that has it now. The menu item disappears, so the
-    // button must have it.
+    // When the dialog closes, the keyboard focus returns to the element that has it now. This must be the menu's
+    // button, because the menu item disappears.
     toggle.current?.focus();
     onChooseFolder(chosen);
   };
@@ -104,7 +105,7 @@ function OpenMenu({ toggle, onClose, onSend, onChooseFolder, ...file }: OpenMenu
   );
 }
 
-/** A menu that sends a file to another folder than the proposed one. */
+/** A menu in which the user chooses another folder for a file than the proposed one. */
 export function DriveTidyMoveMenu({ disabled, ...file }: DriveTidyMoveMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const toggle = useRef<HTMLButtonElement>(null);

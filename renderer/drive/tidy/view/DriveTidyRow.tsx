@@ -71,7 +71,7 @@ function DriveTidyAccessBadge({ access: { status, gains, loses, capped }, onRetr
           type="button"
           className={controls.link}
           onClick={({ currentTarget }) => {
-            // The button disappears while the check is running.
+            // The button disappears while the check is running, so the keyboard focus must move.
             void focusAfterRowRemoval(currentTarget);
             onRetry();
           }}
@@ -128,7 +128,10 @@ function Row({ row, groupKey, applying, commands }: DriveTidyRowProps) {
   );
 }
 
-/** A file that can be moved. Its contents are compared, because each change creates new objects for all rows. */
+/**
+ * A file that can be moved. Each change creates new objects for all rows, so their contents are compared to render only
+ * rows that have changed.
+ */
 export const DriveTidyRow = memo(Row, ({ row, ...others }, { row: nextRow, ...nextOthers }) => {
   const { access, ...file } = row;
   const { access: nextAccess, ...nextFile } = nextRow;

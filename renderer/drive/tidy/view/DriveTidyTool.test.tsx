@@ -37,7 +37,7 @@ beforeEach(async () => {
   await pageForTest()(<DriveTidyTool onPreview={onPreview} />);
 });
 
-it('shows how far the server is', async () => {
+it('shows how many files the server has checked', async () => {
   const said = [status()];
   const steps = [
     { status: 'preparing', scanned: 1 },
@@ -62,7 +62,7 @@ it.each([
   [{ status: 'failed', failure: { message: 'The reader is away.' } }, 'The reader is away.'],
   [{ status: 'failed' }, 'Tidy up could not suggest folders. Please try again.'],
   [{ status: 'expired' }, 'These suggestions have expired. Choose Tidy up again.'],
-])('explains why there is no proposal: %o', async (changes, expected) => {
+])('explains why there is no proposal for tidying up: %o', async (changes, expected) => {
   await load(changes);
   expect(document.querySelector('[role="alert"]')?.textContent).toBe(expected);
   expect(moveButton()?.disabled).toBe(true);
@@ -83,7 +83,7 @@ it('moves the ticked files, but only into folders with a name', async () => {
 });
 
 it('does not tick files that other people could then open, and renders thousands of rows in portions', async () => {
-  // Never reports an intersection, because nothing scrolls in this test.
+  // This observer never reports anything, because nothing scrolls in this test.
   vi.stubGlobal('IntersectionObserver', ResizeObserver);
   await load({ groups: [aGroup(files(3000, { gains: 4, loses: 1 }), { kind: 'existing', id: 7, name: 'Shared' })] });
   expect(document.querySelector('[data-tidy-file="1"]')?.textContent).toBe(

@@ -12,8 +12,8 @@ import { DriveTidyView, type TidyCommands } from './DriveTidyView';
 
 function useTidyCommands(onPreview: TidyCommands['onPreview']): TidyCommands {
   const dispatch = useDispatch<AppDispatch>();
-  // The panel passes a new function at each change. Thousands of rows would be rendered again if the commands changed
-  // with it.
+  // The panel passes a new function at each change. If `commands` contained it directly, thousands of rows would be
+  // rendered again.
   const preview = useRef(onPreview);
   preview.current = onPreview;
   return useMemo(
@@ -31,7 +31,7 @@ function useTidyCommands(onPreview: TidyCommands['onPreview']): TidyCommands {
   );
 }
 
-/** Connects the view of tidy up with the state. */
+/** The tidy-up tool. Connects its view to the store. */
 export function DriveTidyTool({ onPreview }: { onPreview: TidyCommands['onPreview'] }) {
   const tidy = useSelector(({ drive }: RootState) => drive.tidy);
   const folderNames = useSelector(({ drive }: RootState) => selectTidyFolderNames(drive), shallowEqual);

@@ -23,7 +23,7 @@ import { tidyCountText, tidyLeftText, tidySkipText } from './tidyTexts';
 
 export interface TidyCommands extends Omit<TidyGroupCommands, 'onChooseFolder'> {
   onMove: () => void;
-  /** Cancels the review, or closes the list of skipped files. */
+  /** Called when the user cancels, or closes the list of skipped files. */
   onClose: () => void;
   onUndo: () => void;
 }
@@ -66,7 +66,7 @@ function failureText({ error, status }: DriveTidyViewProps): string | null {
   return status === 'failed' ? driveText('tidy_failed') : null;
 }
 
-/** Shows the server's progress, or an error. */
+/** Shows how many files the server has checked, or an error. */
 function Progress(props: DriveTidyViewProps) {
   const { starting, status, error, review } = props;
   const isLooking = (starting || status === 'preparing') && !error;
@@ -112,7 +112,10 @@ function Left({ row, applying, commands }: LeftRowProps) {
   );
 }
 
-/** Contents are compared, because each change creates new objects for all rows. */
+/**
+ * A file that stays. Each change creates new objects for all rows, so their contents are compared to render only rows
+ * that have changed.
+ */
 const LeftRow = memo(
   Left,
   ({ row, ...others }, { row: nextRow, ...nextOthers }) =>

@@ -2,7 +2,7 @@ import { driveCountText } from '../../text/driveCountText';
 import { driveText } from '../../text/driveText';
 import type { TidyReviewLeftRow } from '../tidyReview';
 
-/** Reasons for skipping a file that have a text of their own. */
+/** Reasons for skipping a file. Each has its own text. For other reasons, a general text is shown. */
 const tidySkipReasons = [
   'name_taken',
   'folder_name_taken',
@@ -17,7 +17,9 @@ const tidySkipReasons = [
 export const tidySkipText = (reason: string): string =>
   driveText(`tidy_skip_${tidySkipReasons.includes(reason) ? reason : 'failed'}`);
 
-/** Reasons for leaving a file out of the proposal that have a text of their own. */
+/**
+ * Reasons for leaving a file out of the proposal. Each has its own text. For other reasons, a general text is shown.
+ */
 const tidyLeftReasons = ['no_clear_home', 'still_reading', 'unreadable', 'dismissed'];
 
 export function tidyLeftText({ why, byPerson }: TidyReviewLeftRow): string {
@@ -27,5 +29,5 @@ export function tidyLeftText({ why, byPerson }: TidyReviewLeftRow): string {
 
 export const tidyCountText = (name: string, count: number): string => driveCountText(`tidy_${name}`, count);
 
-/** The name of a new folder may be empty while the user is typing. */
+/** Returns the name of a folder. While the user is typing, it may be empty. */
 export const tidyFolderText = (name: string): string => name.trim() || driveText('tidy_new_folder');

@@ -13,8 +13,8 @@ interface SetData extends CachedChat {
 }
 
 /**
- * For every 50 messages in a chat, one change may wait before the whole record of the chat is rewritten. A new message
- * therefore costs no more in a long chat than in a short one.
+ * In a chat with 500 messages, for example, 10 changes may wait before the whole record of the chat is rewritten. A new
+ * message therefore takes no longer in a long chat than in a short one.
  */
 const MESSAGES_A_CHANGE = 50;
 

@@ -40,7 +40,7 @@ async function downloadAttachmentImage(request: PictureRequest, isRetry: boolean
 async function toDataAddress(picture: Blob): Promise<string> {
   const bytes = new Uint8Array(await picture.arrayBuffer());
   let text = '';
-  // A call with every byte as an argument would overflow the stack.
+  // The image is converted in parts, because a call with every byte as an argument would overflow the stack.
   for (let at = 0; at < bytes.length; at += 8192) text += String.fromCharCode(...bytes.subarray(at, at + 8192));
   return `data:${picture.type};base64,${btoa(text)}`;
 }

@@ -23,8 +23,8 @@ export class ImageDownloadQueue {
   private readonly retryCount = new Map<string, number>();
   private readonly downloading = new Set<string>();
   /**
-   * Unavailable profile photos with the session that requested them, keyed by URL. Otherwise every message of that user
-   * would request the photo again.
+   * Unavailable profile photos with the session that requested them, keyed by URL. They are remembered, because
+   * otherwise every message of that user would request the photo again.
    */
   private readonly refused = new Map<string, PictureRequest['sessionId']>();
   private timerId: ReturnType<typeof setInterval> | null = null;

@@ -18,7 +18,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('applies all changes that arrive at the same time', async () => {
+it('applies all changes to a cached chat that arrive at the same time', async () => {
   send('HISTORY_SET_DATA', { ...chat('G1', [{ id: 'm0' }]), peopleData: { 7: { name: 'Ann' } } });
   for (let number = 1; number <= 20; number++) {
     send('HISTORY_SET_CACHEDATA', { id: 'G1', messages: [{ id: `m${number}` }], downside: true });
@@ -52,7 +52,7 @@ it('does not rewrite a long history for each new message, and still loses none',
   written.mockRestore();
 });
 
-it('deletes a message by its server ID', async () => {
+it('deletes a cached message by its server ID', async () => {
   const messages = [{ id: '1_5_76', serverId: 76 }, { id: '1_6_77', serverId: 77 }, { id: 'pending_1' }];
   await db.put('chatHistoryStore', { ...chat('G1'), messages, date: 1 });
   send('HISTORY_SET_DELETECACHEDATA', { id: 'G1', deletedMessageIds: [], deletedServerId: 76 });
@@ -61,7 +61,7 @@ it('deletes a message by its server ID', async () => {
   );
 });
 
-it('deletes the oldest chat beyond the limit, and the people who are in no other chat', async () => {
+it('deletes the oldest cached chat beyond the limit, and the people who are in no other chat', async () => {
   for (let number = 0; number <= 100; number++) {
     await db.put('chatHistoryStore', { ...chat(`G${number}`), messages: [], date: 1000 - number });
   }

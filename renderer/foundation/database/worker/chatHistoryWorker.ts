@@ -3,8 +3,8 @@ import { handleImageCacheMessage } from './ImageCache';
 import { workerLog } from './workerLog';
 
 /**
- * Resolves when the latest history message is handled. They are handled one after another, because each change reads,
- * modifies and writes a whole record.
+ * Resolves when the worker has handled the latest message about the chat history. Such messages are handled one after
+ * another, because each change reads, modifies and writes a whole record.
  */
 let lastHistoryWork: Promise<unknown> = Promise.resolve();
 

@@ -27,8 +27,7 @@ export function CardButton({ icon, label, tip, disabled, onClick }: CardButtonPr
       aria-label={words}
       title={tip ?? words}
       disabled={disabled}
-      // Ignores the second click of a double click, because this button may have turned into one that cancels the
-      // upload.
+      // Ignores the second click of a double click. After the first click, this button may already cancel the upload.
       onClick={onSingleClick(onClick)}
     >
       {icon ? <Icon icon={icon} size={16} /> : <Spinner size={14} />}
@@ -53,7 +52,7 @@ interface CaptureCardProps {
   isPlayable?: boolean;
   /** Icons on the image. */
   badges?: ReactNode;
-  /** Undefined when the card can't be opened. */
+  /** Called when the user clicks the card. Undefined when the card can't be opened. */
   onOpen?: () => void;
   openLabel?: string;
   openTip?: string;
@@ -77,7 +76,7 @@ export function CaptureCard(props: CaptureCardProps) {
     children,
   } = props;
   const [broken, setBroken] = useState<string>();
-  // Includes the name, because the card may cut off its end.
+  // The tooltip includes the name, because the card may cut off its end.
   const tip = [name, openTip].filter(Boolean).join('\n');
   return (
     <li className={styles.card} data-testid="capture-card">

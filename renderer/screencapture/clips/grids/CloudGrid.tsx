@@ -44,16 +44,16 @@ function EmptyCloud({ filter }: Pick<CloudList, 'filter'>) {
   );
 }
 
-/** Recordings in the company's library, preceded by dropped files that are being uploaded. */
+/** The recordings in the company's library. Dropped files that are being uploaded come first. */
 export function CloudGrid(props: CloudGridProps) {
   const { cloud, dropped, history, uploads, engagement, actions, onLoad, sendToChatAllowed, handoffs } = props;
   const { phase, cursor, filter } = cloud;
   const items = useMemo(() => {
-    // A dropped file already has a card. The user could take a second one, for its recording, for a duplicate and
-    // delete it.
+    // A dropped file already has a card. A second card for its recording would look like a duplicate, and the user
+    // might delete it.
     const onTheirWay = new Set(dropped.map(({ id }) => uploads[id]?.recordingId));
     const shown = cloud.items.filter(({ id }) => !onTheirWay.has(id));
-    // Pages can overlap if a recording was added since the last page was loaded.
+    // Two pages can contain the same recording if another one was added after the first page was loaded.
     return [...new Map(shown.map((item) => [item.id, item])).values()];
   }, [cloud.items, dropped, uploads]);
   const twins = useMemo(() => twinsOf(history, uploads), [history, uploads]);

@@ -10,7 +10,7 @@ export const CancelUploadButton = ({ onClick }: { onClick: () => void }) => (
 );
 
 interface RetryProps {
-  /** The failed upload. Undefined for one that never started. */
+  /** The failed upload. Undefined when the capture was never uploaded. */
   entry?: UploadEntry;
   disabled?: boolean;
   onClick: () => void;

@@ -7,7 +7,7 @@ interface HeldCard {
   at: number;
 }
 
-/** When a card with the keyboard focus is deleted, the card that takes its place gets the focus. */
+/** Keeps the keyboard focus in the grid. When the focused card is deleted, the next card gets the focus. */
 export function useNextCard() {
   const held = useRef<HeldCard | null>(null);
   useEffect(() => {

@@ -7,7 +7,7 @@ export interface RecordingWishes {
   stopRequested: boolean;
   /** True when the next recording that ends must be discarded. */
   discardRequested: boolean;
-  /** True when a new recording must start after that. */
+  /** True when a new recording must start after the current one has ended. */
   restartRequested: boolean;
   /** True when the last command was a pause. A recording that is still starting then pauses at once. */
   pauseRequested: boolean;
@@ -21,9 +21,10 @@ export const noWishes = (): RecordingWishes => ({
   pauseRequested: false,
 });
 
-/** Starts a recording. A stop command takes effect once it runs, and is dropped if the start fails. */
+/** Starts a recording. If the user stops it during the start, it stops as soon as it runs. */
 export async function guardedRecordingStart(wishes: RecordingWishes, start: () => Promise<void>): Promise<void> {
-  // Resets commands for an earlier recording that had already ended by itself. They must not discard this one.
+  // An earlier recording may have ended by itself just before the user's last command, for example Discard. That
+  // command must not affect the new recording.
   const { pauseRequested } = wishes;
   Object.assign(wishes, noWishes(), { inFlight: true, pauseRequested });
   try {

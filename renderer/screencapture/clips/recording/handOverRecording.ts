@@ -12,8 +12,8 @@ interface HandOver {
 }
 
 /**
- * Opens a recording in the editor. If that fails, saves it in the captures folder. Returns `kept` if this fails as
- * well, so that only the page has the video.
+ * Opens a recording in the editor. If that fails, saves it in the captures folder. Returns `kept` if that fails too.
+ * The video then exists only in this page.
  */
 export async function handOverRecording(film: Blob, options: HandOver): Promise<'opened' | 'saved' | 'kept'> {
   const { filenameTemplate, durationMs, sendTo, recorderEnabled } = options;

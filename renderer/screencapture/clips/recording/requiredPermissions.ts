@@ -21,7 +21,7 @@ const operations = {
     read: () => host.getScreenCapturePermissionStatus(),
     async request() {
       const { granted } = await host.requestScreenCaptureAccess();
-      // The system asks only once. Later, access can only be granted in its settings.
+      // The system asks the user only once. After that, they can grant access only in the system settings.
       if (!granted) await host.openScreenCaptureSettings();
     },
     openSettings: () => host.openScreenCaptureSettings(),

@@ -10,8 +10,8 @@ import { usePermissionGate } from './usePermissionGate';
 import { takeVideoSettings, videoSettingsRequest } from './videoSettings';
 
 /**
- * Returns the error text. The engine's message comes first if it is a whole sentence, because it then tells the user
- * what to do.
+ * Returns the error text. The capture engine's message comes first if it is a whole sentence, because it then tells the
+ * user what to do.
  */
 function startFailureText(failure: unknown): string {
   const { message = '' } = failure as Partial<Error>;
@@ -61,7 +61,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     const isWholeScreen = videoMode !== 'camera' && mode === 'fullscreen';
     const displayId = isWholeScreen && screens.find(({ id }) => id === selectedScreenSourceId)?.displayId;
     wishes.pauseRequested = false;
-    // The screen is covered until the recording runs, so no other capture may start.
+    // The overlay covers the screen until the recording runs, so no other capture may start.
     setBusy(true);
     try {
       const { started } = await host.showRecordingOverlay({ mode, autoStart: false, ...(displayId && { displayId }) });
@@ -81,7 +81,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     }
   };
 
-  // Starts after the next render, because the new settings take effect only then.
+  // The recording starts after the next render, because the new settings take effect only then.
   const [startTrigger, setStartTrigger] = useState(0);
   const preflight = useEffectEvent(() => void preflightRecordingPermissions(() => void beginRecording()));
   useEffect(() => {
@@ -94,7 +94,8 @@ export function useClipRecording(controls: ClipsPanelControls) {
     if (command === 'pause') pauseRecording();
     else if (command === 'resume') resumeRecording();
     else {
-      // The last command counts. After a stop, no new recording may start, because the controls are gone.
+      // If the user gives several commands, the last one counts. After a stop, no new recording may start, because the
+      // controls are gone.
       wishes.discardRequested = command !== 'stop';
       wishes.restartRequested = command === 'restart';
       stopWhenRunning(wishes, stopRecording);
@@ -118,7 +119,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     async openVideoSettings(origin: CaptureOrigin): Promise<void> {
       log.info('[Clips] Capture Video — opening the settings dialog window', origin);
       launchedFromOutside.current = origin === 'shortcut';
-      // A recording that is started in the panel isn't for a chat.
+      // A recording that is started in the panel isn't sent to a chat, even if the previous one was.
       if (origin === 'panel') replyTarget.current = null;
       setError('');
       props.onKeepAlive();

@@ -6,7 +6,7 @@ import type { ClipsPanelControls } from '../useClipsPanelControls';
 import type { RecordingWishes } from './guardedRecordingStart';
 import { handOverRecording } from './handOverRecording';
 
-/** Opens each finished recording in the editor, or discards it if the user wanted that. */
+/** Opens each finished recording in the editor. If the user has discarded it, deletes it instead. */
 export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishes, restart: () => void) {
   const { engine, props, showPanelError, setError, replyTarget } = controls;
   const { recordedBlobs, recordedDurationMs, settings, clearRecording, loadHistoryFromDisk } = engine;

@@ -9,8 +9,8 @@ import { isVideoMode, isVideoResolution } from '../../context/videoPrefs';
 import { newRequestId } from '../stills/useStillCaptures';
 
 /**
- * Returns the screens for the dialog. If they can't be listed, the dialog opens anyway, and the recording shows the
- * error.
+ * Returns the screens for the dialog. If they can't be listed, the dialog opens anyway, and the user sees the error
+ * when the recording starts.
  */
 async function listForDialog(known: ScreenSourceInfo[]): Promise<{ screens: ScreenSourceInfo[]; available: boolean }> {
   if (known.length) return { screens: known, available: true };
@@ -46,7 +46,7 @@ export async function videoSettingsRequest(engine: CaptureContext): Promise<Capt
   };
 }
 
-/** Lets the user draw an area, or place one of a fixed size such as `1280x1024`. */
+/** Lets the user draw an area. For a fixed size such as `1280x1024`, lets them choose its position. */
 async function askForArea(sourceId: string, choice: string) {
   if (!sourceId) return null;
   const [, width, height] = /^(\d+)x(\d+)$/.exec(choice) ?? [];
@@ -56,7 +56,7 @@ async function askForArea(sourceId: string, choice: string) {
 
 const textOr = (value: unknown, fallback: string) => (typeof value === 'string' ? value : fallback);
 
-/** Applies the settings from the dialog. False if the user then cancelled the selection of an area. */
+/** Applies the settings from the dialog. Returns false if the user then had to select an area and cancelled. */
 export async function takeVideoSettings(engine: CaptureContext, settings: Record<string, unknown>): Promise<boolean> {
   const displayId = textOr(settings.displayId, '');
   const selected = displayId ? engine.chooseDisplay(displayId) : engine.selectedScreenSourceId;

@@ -7,7 +7,7 @@ import { playStream } from '../../scroll/playStream';
 const FIRST_FRAME_MS = 4000;
 const LONGEST_FRAME_MS = 100;
 
-/** Resolves after a short time at the latest, because hidden windows get no display frames. */
+/** Resolves when the page is painted, or after a short time, because hidden windows aren't painted. */
 const nextDisplayFrame = () =>
   new Promise((resolve) => {
     requestAnimationFrame(resolve);

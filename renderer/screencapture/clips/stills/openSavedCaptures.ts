@@ -37,7 +37,7 @@ export async function openLocalImage(controls: ClipsPanelControls, capture: Loca
     const image = await platform.screencapture.readImageFile({ path: savedPath });
     if (!image?.dataUrl) throw new Error('no image');
     const recordingId = recordingIdOf(capture, uploads);
-    // Until the first upload has finished, the library has nothing newer.
+    // Before the first upload has finished, the library can't have a newer version.
     const newer = cloud ? await onFetchNewerAnnotations(cloud.recordingId, cloud) : null;
     if (newer === 'unreadable' || (!newer && image.hasUnreadableMarks)) {
       showToast(UNAVAILABLE, 'error');
@@ -79,8 +79,8 @@ export async function openLocalVideo(
 }
 
 /**
- * Opens the library's version of a screenshot. Edits are saved to a new file, because the one on this device may show
- * more.
+ * Opens the library's version of a screenshot. Edits are saved to a new file, because the file on this device may show
+ * more than the shared version.
  */
 function openShared(controls: ClipsPanelControls, { recording, bundle }: CloudAnnotations): Promise<void> {
   const { original, image, ops, createdAt } = bundle;
@@ -106,7 +106,7 @@ function openShared(controls: ClipsPanelControls, { recording, bundle }: CloudAn
 export async function openCloudImage(controls: ClipsPanelControls, { id }: Recording): Promise<void> {
   const open = async () => {
     const found = await controls.props.onFetchCloudAnnotations(id);
-    // Otherwise, `onFetchCloudAnnotations` has already shown the error.
+    // When nothing was found, `onFetchCloudAnnotations` has already shown the error.
     if (found) await openShared(controls, found);
   };
   await openWith(controls, open, 'clips_open_cloud_image_failed');

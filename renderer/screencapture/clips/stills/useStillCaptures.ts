@@ -78,7 +78,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
   async function openWindowPicker(origin: CaptureOrigin, prefix = 'winpick'): Promise<void> {
     noteOrigin(origin);
     setError('');
-    // The panel must receive the selected window, even if the user has switched to another panel.
+    // The panel must stay loaded to receive the selected window, even if the user switches to another panel.
     controls.props.onKeepAlive();
     try {
       await host.openCaptureDialog({ kind: 'window-picker', requestId: newRequestId(prefix) });
@@ -94,7 +94,7 @@ export function useStillCaptures(controls: ClipsPanelControls) {
         () => grabWindowFrame(windowId, maxSize),
         () => host.captureWindow({ sourceId: windowId }),
       ] as const;
-      // On Linux, the stream contains the mouse pointer, but the host's screenshot does not.
+      // On Linux, the window's stream is tried last, because it contains the mouse pointer.
       const [first, second] = detectPlatform() === 'linux' ? ways.toReversed() : ways;
       try {
         return await first?.();

@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Starts a capture and passes these agent updates to it. */
+/** Starts a capture and passes these updates of the agent to it. */
 function capture(updates: object[], options: AgentManagerOptions & { platform?: NodeJS.Platform } = {}) {
   started = startTestManager({ callEndAction: 'ask', ...options });
   started.beginCapture();
@@ -51,13 +51,13 @@ test.each([
   expect(capture(updates)).toEqual(expected);
 });
 
-test('suggests the end of a call once for each capture', () => {
+test('suggests only once per capture that the call has ended', () => {
   expect(capture([zoom, { ...zoom, signals: {} }, zoom, { ...zoom, signals: {} }])).toHaveLength(1);
   started.beginCapture();
   expect(see(zoom, { ...zoom, signals: {} })).toHaveLength(2);
 });
 
-test('a capture that continues after a call suggests an end only after the next call', () => {
+test('when a capture continues after its call, the app suggests to end it only after the next call', () => {
   const over = { ...zoom, signals: {} };
   const idle = { state: 'inactive', confidence: 0 };
   expect(capture([zoom, over, idle])).toHaveLength(1);
@@ -68,7 +68,7 @@ test('a capture that continues after a call suggests an end only after the next 
   expect(see(zoom, over)).toHaveLength(1);
 });
 
-test('a call without signs of activity ends after some time, sooner if there were signs before', () => {
+test('a call ends 30 seconds after the last clear sign of it, or 90 seconds after its detection if there was no clear sign', () => {
   const ended = (seconds: number) => {
     vi.advanceTimersByTime(seconds * 1000);
     started.context.callEnd.checkWallClockCallEnd();
@@ -86,7 +86,7 @@ test('a call without signs of activity ends after some time, sooner if there wer
 test.each([
   ['when the calendar says so', []],
   ['after a call', [chrome, chrome, gone]],
-])('a meeting without a call, recorded %s, does not end for lack of a call', (_name, before) => {
+])('the app does not suggest to end the capture of a meeting in a room, %s', (_name, before) => {
   started = startTestManager({ callEndAction: 'ask' });
   const { manager, context } = started;
   manager.setLoggedIn(true);
@@ -99,7 +99,7 @@ test.each([
   expect(see(...idle).filter((each) => each.startsWith('ended'))).toEqual([]);
 });
 
-test('suggests no end while others are heard, even after an earlier suggestion', () => {
+test('suggests no end while other participants speak, even after an earlier suggestion', () => {
   capture([chrome]);
   const { callEnd } = started.context;
   callEnd.hearOthers();
@@ -114,14 +114,14 @@ test('suggests no end while others are heard, even after an earlier suggestion',
   expect([see(gone).length, see(gone).length]).toEqual([1, 0]);
 });
 
-test('on Windows, closed connections of a browser end its call', () => {
+test("on Windows, a browser's call ends when the browser closes its connections", () => {
   const detail = 'browser ICE listeners dropped (Windows Meet call-end): current=3 peak=10';
   expect(capture([ice(10), ice(3)], { platform: 'win32' })).toEqual([]);
   expect(see(ice(3))).toEqual([`ended? chrome: ${detail}`]);
   expect(capture([ice(10), ice(3), ice(3)])).toEqual([]);
 });
 
-test('the host can have the capture stopped, or have the end of a call ignored', () => {
+test('the host can let a capture end with its call, or ignore the end of calls', () => {
   const stopped = ['stopped: call-end:dedicatedInCall dropped', 'raised'];
   expect(capture([zoom, { ...zoom, signals: {} }], { callEndAction: 'stop' })).toEqual(stopped);
   expect(capture([zoom, { ...zoom, signals: {} }], { autoStopEnabled: false })).toEqual([]);

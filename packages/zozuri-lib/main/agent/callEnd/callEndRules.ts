@@ -7,18 +7,21 @@ const ICE_PEAK = 4;
 const ICE_SHARE = 0.4;
 export const ICE_LOW_POLLS = 2;
 
-/** Apps for which the end of a call is detected by comparing consecutive updates. */
+/**
+ * For these apps, a comparison of two consecutive updates can show that the call has ended. For other apps, the call
+ * ends after a while without signs of it.
+ */
 export const JUDGED_APPS: ReadonlySet<string> = new Set(
   'zoom teams webex discord slack skype chrome firefox safari edge'.split(' '),
 );
 
-/** What the updates of a capture have shown so far. */
+/** What the agent, the program that detects calls, has reported since the capture began. */
 export interface Evidence {
-  /** True when the call was detected at least once by something other than our own use of the microphone. */
+  /** True when another program was found to be in a call. The app's own use of the microphone doesn't count. */
   wasSeen: boolean;
-  /** Consecutive updates without a sign of the call. */
+  /** Number of updates in a row without a sign of the call. */
   absentPolls: number;
-  /** Only on Windows: the highest number of connections that a browser has kept open for the call. */
+  /** The highest number of connections that a browser has kept open for the call. Counted only on Windows. */
   icePeak: number;
   iceLowPolls: number;
 }
@@ -28,7 +31,7 @@ const isStrong = ({ confidence }: AgentUpdate) => confidence >= STRONG_CONFIDENC
 const isStrongPossible = (update: AgentUpdate) => update.state === 'possibleCall' && isStrong(update);
 export const isStillInCall = (update: AgentUpdate) => isInCall(update) || isStrongPossible(update);
 
-/** True when another program uses the audio devices as in a call. */
+/** True when another program uses the microphone and the loudspeakers as in a call. */
 function isSoundInCall({ signals, diagnostics }: AgentUpdate): boolean {
   const isMicrophoneOurs = signals.rendererMicHint;
   return (
@@ -39,7 +42,10 @@ function isSoundInCall({ signals, diagnostics }: AgentUpdate): boolean {
   );
 }
 
-/** True when there are signs of a call apart from our own capture, which also uses the microphone. */
+/**
+ * True when there are signs of a call in another program. The capture itself also uses the microphone, which doesn't
+ * count.
+ */
 export function hasExternalCallEvidence(update: AgentUpdate): boolean {
   const { dedicatedApp, dedicatedMediaRisingConfirmed, dedicatedMediaActive } = update.diagnostics;
   return isSoundInCall(update) || (dedicatedApp !== '' && (dedicatedMediaRisingConfirmed || dedicatedMediaActive));
@@ -51,7 +57,7 @@ export const iceThreshold = (peak: number): number => Math.ceil(peak * ICE_SHARE
 export const isIceLow = (peak: number, listeners: number): boolean =>
   peak >= ICE_PEAK && listeners < iceThreshold(peak);
 
-/** Compares two updates and returns the signs that the call has ended. */
+/** Compares two updates of the agent and returns the signs that the call has ended. */
 export function callEndSignals(previous: AgentUpdate, current: AgentUpdate, app: string, evidence: Evidence) {
   const { signals: before } = previous;
   const { signals: now } = current;

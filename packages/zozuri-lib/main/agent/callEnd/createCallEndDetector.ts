@@ -15,23 +15,35 @@ import {
 
 const DEBOUNCE = 3;
 const MINIMIZE_AGAIN_MS = 300;
-/** Milliseconds. If other people were heard this recently, the call hasn't ended, even if the microphone was closed. */
+/**
+ * Milliseconds. If another participant has spoken this recently, the call hasn't ended, even if the call program has
+ * closed the microphone.
+ */
 const OTHERS_HEARD_MS = 10_000;
 
 const noEvidence = (): Evidence => ({ wasSeen: false, absentPolls: 0, icePeak: 0, iceLowPolls: 0 });
 
-/** Detects the end of a call, and acts only once for each capture. */
+/**
+ * Detects the end of a call during a capture, and then stops the capture or asks the host. Does so only once for each
+ * capture.
+ */
 export function createCallEndDetector(context: ManagerContext): CallEndDetector {
   const { log, options } = context;
   const state = { isHandled: false };
   let evidence = noEvidence();
-  /** False for a meeting in a room, even after an earlier call. There is no call that could end. */
+  /**
+   * True when a call was detected during this capture. A meeting in a room has no call that could end, even if there
+   * was one before the capture.
+   */
   let hadCall = false;
   let lastEvidenceAt = 0;
   let othersHeardAt = 0;
   let debounce = 0;
 
-  /** While this is false, no sign of an end is lost, because the next check sees it again. */
+  /**
+   * True when the end of the call may be reported now. An end that is detected earlier isn't lost, because the next
+   * check detects it again.
+   */
   const mayEnd = () =>
     hadCall && !state.isHandled && context.surface.isOpen() && steadyTime() - othersHeardAt >= OTHERS_HEARD_MS;
 
@@ -164,7 +176,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     context.capture.stopZozuriCapture({ callEndAutoGenerate: true, reason });
     log('log', '[window-raise] zozuri:call-end → panel bringToFront', { reason });
     context.surface.bringToFront({ inactive: false });
-    // Raising one window of an app can also restore its minimised windows.
+    // When the panel, the window for captures, comes to the front, some systems also restore the minimised main window.
+    // The main window is then minimised again.
     if (wasMinimized) setTimeout(minimizeMainWindowAgain, MINIMIZE_AGAIN_MS);
   }
 
@@ -184,7 +197,10 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     context.emit('capture:end-suggested', { reason: 'call-ended', app: app || null, detail });
   }
 
-  /** Called when the confidence has dropped, but no other check has noticed the end of the call. */
+  /**
+   * Called when the agent has reported a low confidence several times. Ends the capture if no other check has noticed
+   * the end of the call.
+   */
   function gateResetFallback() {
     if (!mayEnd() || context.current.signals.mediaSessionActive || options.autoStopEnabled === false) return;
     log('log', '[zozuri] gate-reset fallback: stopping capture (handleCallEnded missed)');
@@ -212,7 +228,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     clear() {
       state.isHandled = false;
       evidence = noEvidence();
-      // If the call continues, the next update detects it again. A call that has just ended is not detected.
+      // If the call continues, the next update sets `hadCall` again. If the call has just ended, its end isn't reported
+      // twice.
       hadCall = false;
       lastEvidenceAt = steadyTime();
       othersHeardAt = 0;

@@ -16,9 +16,9 @@ vi.mock('electron', () => import('../../../../../main/testing/fakeElectron'));
 let manager: ReturnType<typeof createCallSignalAgentManager>;
 let happened: string[];
 let filed: FinishedCapture[];
-/** The engine's captures in their order. `say` sends a line of a capture, and `end` completes its transcription. */
+/** The captures that were started, in order. `say` adds a line to the transcript, and `end` completes it. */
 let captures: { say: typeof say; end: () => void }[];
-/** Called when the engine is stopped. */
+/** Called when the transcription is stopped. */
 let onStop: () => void;
 
 function start(options: AgentManagerOptions = {}) {
@@ -78,10 +78,13 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Waits in real time, because the code under test uses timers that can't be faked. */
+/**
+ * Waits until this many captures were passed to the host. Waits in real time, because the code under test uses timers
+ * that can't be faked.
+ */
 const isFiled = (count: number) => vi.waitFor(() => expect(filed).toHaveLength(count), 5000);
 
-test('hands over a capture once, including its last words', async () => {
+test('passes each capture to the host once, including its last words', async () => {
   expect([manager.startCapture(), manager.startCapture()]).toEqual([true, false]);
   expect(takeHappened()).toEqual(['capture:start', 'listens', 'focus', 'focus']);
   vi.advanceTimersByTime(12_000);
@@ -112,7 +115,7 @@ test('hands over a capture once, including its last words', async () => {
   await vi.waitFor(() => expect(takeHappened()).toEqual(['filed']));
 });
 
-test('meetings in a row keep their own lines and their order, even when the engine is late', async () => {
+test('meetings that follow each other keep their own lines and their order, even when the transcription is late', async () => {
   manager.startCapture();
   say('first meeting');
   const filing = manager.finishCapture();
@@ -136,7 +139,7 @@ test('meetings in a row keep their own lines and their order, even when the engi
   expect(filed.at(-1)?.transcript).toBe('Me: third meeting');
 });
 
-test('lines that the engine returns only at the stop belong to the stopped meeting', async () => {
+test('lines that are transcribed only after a stop belong to the stopped meeting', async () => {
   for (const name of ['first', 'second']) {
     manager.startCapture();
     onStop = () => {
@@ -163,7 +166,7 @@ test('sorts lines by the time at which they were said, even if they arrive late 
   expect(filed[0]?.segments?.map(({ endMs }) => Math.round(endMs / 1000))).toEqual([30, 60, 60]);
 });
 
-test('reports an empty capture instead of handing it over', async () => {
+test('reports an empty capture, but creates no note from it', async () => {
   manager.startCapture();
   vi.advanceTimersByTime(5000);
   manager.handleTranscript({ gap: true, startAt: Date.now() - 3000, endAt: Date.now(), reason: 'engine' });
@@ -173,14 +176,14 @@ test('reports an empty capture instead of handing it over', async () => {
   expect(filed).toEqual([]);
 });
 
-test('suggests headphones after three echoes, but only once', () => {
+test('suggests headphones once, after the microphone has picked up the loudspeakers three times', () => {
   manager.startCapture();
   takeHappened();
   for (let count = 0; count < 5; count++) say('', { echoDropped: true });
   expect(takeHappened()).toEqual(['capture:hint']);
 });
 
-test('the main page opens the chosen microphone, and again after a reload', () => {
+test('the main page opens the chosen microphone at the start, and again after a reload', () => {
   manager.stop();
   const send = vi.fn();
   const mainWindow = { isDestroyed: () => false, isMinimized: () => false, webContents: { send } };
@@ -204,7 +207,7 @@ test.each([
   expect(turnTiming({ text, isFinal: true, source: 'mic', ...times }, 0, 12_000)).toEqual(expected);
 });
 
-test('sorts late lines by their time, and ends an open gap at the next line', () => {
+test('sorts late lines by their time, and ends a gap in the transcript at the next line', () => {
   const turns: SessionTurn[] = [];
   insertTurn(turns, { text: 'later', source: 'mic', at: 9000 });
   insertTurn(turns, { gap: true, startAt: 2000, endAt: null, reason: null, at: 2000 });

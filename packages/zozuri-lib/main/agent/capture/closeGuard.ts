@@ -12,7 +12,7 @@ interface Capture {
   stop: (options: { reason: string; callEndAutoGenerate?: boolean }) => void;
 }
 
-/** Asks the user before closing the panel would discard a recording. */
+/** Asks the user before a recording gets lost because the panel, the window for captures, closes. */
 export function createCloseGuard(
   context: ManagerContext,
   finalizer: NoteFinalizer,

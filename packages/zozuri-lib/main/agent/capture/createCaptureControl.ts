@@ -24,7 +24,7 @@ const ECHOES_BEFORE_HINT = 3;
 
 type StopOptions = Parameters<CaptureControl['stopZozuriCapture']>[0];
 
-/** Runs one capture after another, each from its start until the host receives the result. */
+/** Runs captures one after another. Each lasts from its start until the host receives the result. */
 export function createCaptureControl(context: ManagerContext): CaptureControl {
   const { log, options, surface } = context;
   const service = options.deepgramService;
@@ -33,7 +33,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
 
   const state: CaptureControl['state'] = { stats: { active: false, agentRestarts: 0, lastHint: null } };
   let meeting = newMeeting();
-  /** Earlier meetings whose last lines may still arrive. */
+  /** Meetings that were stopped, but whose last lines may still arrive. */
   const unwritten = new Set<MeetingRecord>();
   let isPaused = false;
   let lastFinalAt: number | null = null;
@@ -68,7 +68,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }
   }
 
-  /** Stops the engine, which may still return its last lines. */
+  /** Stops the transcription of a meeting. Its last lines may still arrive. */
   function stopTranscription(of: MeetingRecord): void {
     unwritten.add(of);
     of.drain = Promise.allSettled([of.drain, service?.stopCapture?.()]).then(() => unwritten.delete(of));
@@ -100,7 +100,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }, KEEP_ALIVE_MS);
   }
 
-  /** Returns true when a capture has started. */
+  /** Starts a capture. Returns true when it has started. */
   function triggerZozuriCapture({
     inactive = false,
     force = false,
@@ -129,15 +129,16 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     }
     beginCapture();
     surface.setListeningState(true);
-    // Raising one window of an app can also restore its minimised windows.
+    // When the panel, the window for captures, opens, some systems also restore the minimised main window. If the
+    // capture must not interrupt the user, the main window is minimised again.
     if (inactive && wasMinimized) setTimeout(minimizeMainWindowAgain, MINIMIZE_AGAIN_MS);
     return true;
   }
 
-  /** Continues the note of the current calendar event, if the user has prepared one. */
+  /** If the user has prepared a note for the current calendar event, adds the capture to it. */
   async function goOnWithCurrentNote(of: MeetingRecord): Promise<void> {
     const found = await context.notes.findCurrentNote().catch(() => null);
-    // Words that were said during the request have already started a note of their own.
+    // If somebody has spoken in the meantime, the capture already has a note of its own.
     if (!found || of !== meeting || of.note.folder) return;
     of.note = found;
     context.notes.show(found);
@@ -184,7 +185,8 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     tellAgent(false, 'capture stop');
     surface.setListeningState(false, callEndAutoGenerate ? { callEndAutoGenerate } : {});
     surface.requestSave();
-    // The next call may begin while this meeting is being saved, and must be offered as usual.
+    // Without a panel, the capture closes at once, although the meeting is still being saved. Otherwise, the next call
+    // would not be offered.
     if (options.panelEnabled === false) surface.close();
     if (callEndAutoGenerate) void fileMeeting(meeting);
     context.gate.state.lowCount = 0;
@@ -225,7 +227,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function keepWords(chunk: TranscriptLine, of: MeetingRecord): void {
-    // Logs only the length, because logs are part of problem reports.
+    // Logs only the length of the text, because users send their logs with problem reports.
     const length = textOrEmpty(chunk.text).trim().length;
     log('debug', `[zozuri][transcript] received isFinal=${chunk.isFinal} length=${length}`);
     if (chunk.isFinal) {
@@ -238,7 +240,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     context.notes.keepLine(of.note, chunk);
   }
 
-  /** Returns true when the text belongs to the current or last meeting. */
+  /** Adds a line to the transcript. Returns true when the line belongs to the current or last meeting. */
   function handleTranscript(chunk: TranscriptEvent): boolean {
     const of = chunk.capture ? [meeting, ...unwritten].find(({ number }) => number === chunk.capture) : meeting;
     if (!of) return false;
@@ -296,7 +298,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     startCapture({ inactive = true } = {}) {
       context.toast.closeZozuriNotification();
       const isBegun = triggerZozuriCapture({ inactive, force: true });
-      // The user has asked for this capture and wants to see it. An automatic capture doesn't interrupt them.
+      // The user has started this capture, so the app shows it. An automatic capture must not interrupt the user.
       if (isBegun) context.emit('capture:focus-requested');
       return isBegun;
     },
@@ -328,7 +330,9 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
       return true;
     },
     note: () => meeting.note,
-    /** Called when the page has saved a meeting. If a capture is running now, it is a new one and continues. */
+    /**
+     * Called when the page has saved a meeting. If a capture is running, it belongs to the next meeting and continues.
+     */
     endCaptureSession() {
       if (state.stats.active) return;
       surface.allowNextClose();

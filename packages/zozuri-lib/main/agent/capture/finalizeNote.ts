@@ -11,19 +11,19 @@ import { type SessionTurn, segmentsOf, transcriptOf } from './sessionTurns';
 const FLUSH_WAIT_MS = 1500;
 const PANEL_ANSWER_MS = 1500;
 
-/** One meeting from its start to its note. Each meeting has its own record. */
+/** Everything that is known about one meeting, from its start until its note is finished. */
 export interface MeetingRecord {
-  /** All lines of this meeting have this number as their `capture`. */
+  /** Number of the meeting. It is the `capture` of all its transcript lines. */
   number: number;
-  /** In `steadyTime`, like all times of the meeting. */
+  /** In milliseconds of `steadyTime`, like all times of the meeting. */
   startedAt: number | null;
   endedAt: number | null;
   turns: SessionTurn[];
-  /** Settles when the engine has returned its last lines. */
+  /** Settles when the last lines are transcribed. */
   drain: Promise<unknown> | null;
   finalizing: Promise<void> | null;
   hasNote: boolean;
-  /** Chosen in the panel. */
+  /** The template for the notes, which the user has chosen in the panel. */
   templateId: string | null;
   finals: number;
   errors: number;
@@ -51,7 +51,7 @@ const captureDurationSec = ({ startedAt, endedAt }: MeetingRecord): number | nul
 const mainSideTranscript = (meeting: MeetingRecord): string =>
   transcriptOf(meeting.turns, meeting.endedAt ?? steadyTime());
 
-/** Turns a capture into the content of a note and passes it to the host. */
+/** Creates the content of a note from a capture, and passes it to the host. */
 export function createNoteFinalizer(context: ManagerContext) {
   const { log, options, settingsPath } = context;
   const hasPanel = options.panelEnabled !== false;
@@ -60,7 +60,7 @@ export function createNoteFinalizer(context: ManagerContext) {
 
   context.listen(channels.saveNotes, (_event, content) => answerSave?.(content));
 
-  /** Returns the texts in the panel. Null when the panel doesn't respond. */
+  /** Returns what the user has written in the panel. Null when there is no panel, or when it doesn't respond. */
   async function requestPanelContent(): Promise<PanelContent | null> {
     if (!hasPanel) return null;
     const limit = options.panelContentTimeoutMs ?? PANEL_ANSWER_MS;
@@ -99,10 +99,10 @@ export function createNoteFinalizer(context: ManagerContext) {
     }
   }
 
-  /** The host expects meetings in their order, so each one waits for the meeting before it. */
+  /** Passes a meeting to the host. The host expects meetings in order, so this waits for the meeting before. */
   async function finalize(meeting: MeetingRecord, before: Promise<void>): Promise<void> {
     const flush = options.callEndFlushWaitMs ?? FLUSH_WAIT_MS;
-    // Waits for the engine, however far behind it is. It ends by itself when it has nothing more to write.
+    // Waits until everything is transcribed, however long it takes.
     await Promise.allSettled([flush > 0 && wait(flush), meeting.drain, before]);
     const panel = await requestPanelContent();
     const transcript = panel?.transcript || mainSideTranscript(meeting);
@@ -127,7 +127,7 @@ export function createNoteFinalizer(context: ManagerContext) {
   return {
     requestPanelContent,
     generateNotes,
-    /** Runs once for each meeting. Later calls wait for the same result. */
+    /** Finishes the note of a meeting. This happens only once, and later calls wait for the same result. */
     finalizeNote(meeting: MeetingRecord): Promise<void> {
       if (options.callEndFinalizeEnabled === false) {
         log('log', '[zozuri][call-end] finalize disabled by host — note left open');
@@ -139,7 +139,7 @@ export function createNoteFinalizer(context: ManagerContext) {
       }
       return meeting.finalizing;
     },
-    /** Settles when the last stopped meeting is finished. */
+    /** Settles when the note of the last stopped meeting is finished. */
     lastFinalized: () => last,
   };
 }

@@ -4,10 +4,13 @@ import { zozuriChannels as channels } from '../../../../../common/zozuri/zozuriC
 import { readZozuriSettings, writeZozuriSettings } from '../../zozuriSettings';
 import type { ManagerContext } from '../managerContext';
 
-/** Stores the microphone that the user chooses in the panel. The main page lists and opens the microphones. */
+/**
+ * Stores the microphone that the user chooses in the panel. The microphones themselves are listed and opened by the
+ * main page.
+ */
 export function createMicrophoneChoice(context: ManagerContext) {
   const { log, listen, settingsPath } = context;
-  /** The last list of microphones from the main page. */
+  /** The available microphones, as last reported by the main page. */
   let devices: unknown = null;
 
   const preferred = () => readZozuriSettings(settingsPath()).preferredMicDeviceId;

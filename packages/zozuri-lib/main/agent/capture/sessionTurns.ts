@@ -14,14 +14,14 @@ interface TextTurn {
   /** Milliseconds since the start of the capture. */
   startMs?: number;
   endMs?: number;
-  /** In `steadyTime`, like all points in time here. */
+  /** When the line was said, in milliseconds of `steadyTime`. */
   at: number;
 }
 
 interface GapTurn {
   gap: true;
   startAt: number;
-  /** Null when the end is unknown. */
+  /** End of the gap, in milliseconds of `steadyTime`. Null when it is unknown. */
   endAt: number | null;
   reason: string | null;
   at: number;
@@ -29,15 +29,15 @@ interface GapTurn {
 
 export type SessionTurn = TextTurn | GapTurn;
 
-/** Inserts a turn by its time, because older lines may arrive late after a lost connection. */
+/** Inserts a line or gap at the place that matches its time. After a lost connection, older lines may arrive late. */
 export function insertTurn(turns: SessionTurn[], turn: SessionTurn): void {
   const after = turns.findLastIndex(({ at }) => at <= turn.at);
   turns.splice(after + 1, 0, turn);
 }
 
 /**
- * Returns when a line was said, relative to the start of the capture. An engine that is behind knows that time and sets
- * `endedAt`.
+ * Returns when a line was said, relative to the start of the capture. If the transcription is late, the line contains
+ * the real time in `endedAt`.
  */
 export function turnTiming(line: TranscriptLine, startedAt: number, now: number): { startMs: number; endMs: number } {
   const { startMs = Number.NaN, endMs = Number.NaN, endedAt = now, text } = line;
@@ -65,7 +65,10 @@ export const segmentsOf = (turns: readonly SessionTurn[]): SessionSegment[] =>
     return [{ startMs, endMs, source, ...(speaker !== undefined && { speaker }), text }];
   });
 
-/** Returns the turns as plain text. A gap without an end lasts until the next line, or until the end of the capture. */
+/**
+ * Returns the transcript as plain text. If the end of a gap is unknown, the gap lasts until the next line or until the
+ * end of the capture.
+ */
 export function transcriptOf(turns: readonly SessionTurn[], endedAt: number): string {
   const items = turns.map((turn, place) => {
     if (!turn.gap) return turn;

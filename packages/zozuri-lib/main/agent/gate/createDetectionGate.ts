@@ -28,7 +28,7 @@ const PROMPT_SPAN_MS = 900_000;
 const LONGEST_PROMPT_SPAN_MS = 10_800_000;
 const PROMPT_KEPT_MS = 600_000;
 
-/** Decides when a detected call is offered to the user, which happens once for each call. */
+/** Decides when to ask the user about a detected call. Each call is offered only once. */
 export function createDetectionGate(context: ManagerContext): DetectionGate {
   const { log } = context;
   const state = {
@@ -39,13 +39,13 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     lowCount: 0,
     lastMatchedApp: '',
   };
-  /** What the current agent process has reported. */
+  /** What the current agent program has reported since its start. */
   let agent = { startedAt: 0, firstUpdateAt: 0, idleUpdates: 0, hasBaseline: false };
   let graceTimer: NodeJS.Timeout | undefined;
   let resumeTimer: NodeJS.Timeout | undefined;
   let wasDismissed = false;
   let dismissedAt = 0;
-  /** Until this time, calls show no toast, because the user was already asked about this meeting. */
+  /** Until this time, no toast asks about a detected call, because the user was already asked about this meeting. */
   let promptedUntil = 0;
   let keepToastUntil = 0;
   let lastChangeKey = '';
@@ -110,7 +110,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     if (isCall && current.matchedApp) state.lastMatchedApp = current.matchedApp.toLowerCase();
 
     if (context.surface.isOpen()) context.callEnd.trackEvidence(current);
-    // A new agent may not have detected the running call yet, which doesn't mean that the call has ended.
+    // A restarted agent may not have detected the running call yet. This must not look like the end of the call.
     if (!isFirst) context.callEnd.evaluateCallEnd(previous, current);
 
     if (state.awaitDrop && !context.surface.isOpen() && isHigh()) {
@@ -127,7 +127,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     context.sendToMain(CALL_SIGNAL_CHANNELS.UPDATE, current);
   }
 
-  /** Returns the reason why no toast may be shown now, or null. */
+  /** Returns the reason why no toast may be shown now. Null when one may be shown. */
   function suppression(confidence: number): string | null {
     if (resumeTimer) return 'system recently resumed from sleep';
     const graceLeft = agent.startedAt + STARTUP_GRACE_MS - Date.now();
@@ -245,7 +245,10 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     toast.state.autoCloseTimer = setTimeout(() => endToast(mode, autoCloseMs), autoCloseMs);
   }
 
-  /** Called when the user hasn't responded to the toast. */
+  /**
+   * Called when the user hasn't responded to the toast. In mode "auto", a capture starts if the call still seems to be
+   * running.
+   */
   function endToast(mode: AutoCaptureMode, life: number) {
     log('log', `[zozuri] auto-close timer fired (mode=${mode} after ${life} ms)`);
     context.toast.closeZozuriNotification();
@@ -254,7 +257,7 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
         const decayed = `signal decayed (confidence=${context.current.confidence})`;
         log('log', `[zozuri] toast auto-close: ${decayed} — false positive, resetting gate`);
         reset();
-        // Checks the setting again, because the user may have turned off automatic captures in the meantime.
+        // The user may have turned off automatic captures while the toast was open, so this checks the setting again.
       } else if (mode === 'auto' && context.autoCaptureMode() === 'auto') {
         log('log', '[zozuri] toast auto-close: auto-capture mode=auto — opening panel');
         context.capture.triggerZozuriCapture({ inactive: true, force: true });

@@ -38,7 +38,7 @@ const idleThenReady = () => {
 };
 const dismiss = () => ipcMain.emit(zozuriChannels.toastDismissed, {});
 
-test('offers a call that was already running when the agent started, after the grace period', () => {
+test('offers a call that was already running when the agent started, but only after a short delay', () => {
   const call = { state: 'inCall', confidence: 90, matchedApp: 'Zoom', signals: { dedicatedInCall: true } };
   started.context.gate.handleAgentUpdate(call);
   vi.advanceTimersByTime(15_000);
@@ -47,7 +47,7 @@ test('offers a call that was already running when the agent started, after the g
   expect(started.takeHappened()).toEqual(['toast']);
 });
 
-test('offers each call once, as soon as its confidence reaches the threshold', () => {
+test('offers each call once, as soon as the agent is confident enough', () => {
   vi.advanceTimersByTime(16_000);
   expect(see(0, 90, 0, 90)).toEqual([]);
   expect(see(0, 0, 69)).toEqual([]);
@@ -73,7 +73,7 @@ test.each([
   { at: 'auto', later: 'auto', after: 15_000, confidence: 30, result: [] },
   { at: 'prompt', later: 'prompt', after: 600_000, confidence: 75, result: [] },
 ])(
-  'an ignored toast in mode $at, then $later at confidence $confidence',
+  'an ignored toast starts a capture only if the mode is still "auto" and the call still seems to run (mode $at, then $later, confidence $confidence)',
   ({ at, later, after, confidence, result }) => {
     idleThenReady();
     mode = at;
@@ -88,7 +88,7 @@ test.each([
   },
 );
 
-test('a dismissed toast records nothing in mode "auto", and mode "off" shows none', () => {
+test('dismissing a toast in mode "auto" starts no recording, and mode "off" shows no toast', () => {
   idleThenReady();
   mode = 'auto';
   see(75);
@@ -101,7 +101,7 @@ test('a dismissed toast records nothing in mode "auto", and mode "off" shows non
   expect(started.context.gate.state.awaitDrop).toBe(true);
 });
 
-test('asks once about a scheduled meeting, and keeps the toast while the call has not begun', () => {
+test('asks once about a scheduled meeting, and keeps the toast open while the call has not begun', () => {
   idleThenReady();
   expect(started.manager.promptForMeeting({ suppressDetectionMs: 1e12 })).toBe(true);
   see(0, 0, 0, 0, 0);

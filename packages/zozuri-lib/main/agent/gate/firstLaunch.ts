@@ -5,8 +5,8 @@ import { app } from 'electron';
 const COOLDOWN_MS = 30_000;
 
 /**
- * Returns the time until which a new installation ignores calls, or 0. Windows itself uses the audio devices while it
- * sets up an app.
+ * Returns the time until which a new installation ignores calls. Windows itself uses the audio devices while it sets up
+ * an app, which looks like a call. 0 on other systems and after the first launch.
  */
 export function firstLaunchCooldownEnd(platform: NodeJS.Platform): number {
   if (platform !== 'win32') return 0;
@@ -15,7 +15,7 @@ export function firstLaunchCooldownEnd(platform: NodeJS.Platform): number {
   try {
     writeFileSync(marker, '1');
   } catch {
-    // The next launch then waits too.
+    // The file can't be written, so the next launch also counts as the first one.
   }
   return Date.now() + COOLDOWN_MS;
 }

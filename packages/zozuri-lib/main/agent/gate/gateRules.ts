@@ -1,8 +1,9 @@
 import type { AgentUpdate } from '../callSignal';
 
 /**
- * Confidence at which a call is offered (`OPEN_CONFIDENCE`), counts as running (`HIGH_CONFIDENCE`) or counts as ended
- * (`LOW_CONFIDENCE`).
+ * The agent, the program that detects calls, reports how certain it is that a call is running, from 0 to 100. From
+ * `OPEN_CONFIDENCE`, the call is offered. From `HIGH_CONFIDENCE`, it counts as running. Up to `LOW_CONFIDENCE`, it
+ * counts as ended.
  */
 export const OPEN_CONFIDENCE = 70;
 export const HIGH_CONFIDENCE = 60;
@@ -12,8 +13,8 @@ export const isAudioActive = ({ signals }: AgentUpdate): boolean =>
   signals.micActive || signals.outputSessionActive || signals.mediaSessionActive;
 
 /**
- * Returns why an update certainly shows a call, even if the agent has never seen the computer idle. Null if it isn't
- * certain.
+ * Returns the evidence that a call is certainly running. Null if this isn't certain. If it is, the call is offered even
+ * if the agent has never seen the computer without a call.
  */
 export function evidentCall({ state, confidence, matchedApp, signals, diagnostics }: AgentUpdate): string | null {
   if (state === 'inCall' && signals.dedicatedInCall) return 'unambiguous dedicated in-call';
@@ -25,7 +26,9 @@ export function evidentCall({ state, confidence, matchedApp, signals, diagnostic
   return `unambiguous browser in-call: browser=${browserApp} webrtcConfirmed=true confidence=${confidence}`;
 }
 
-/** True when the agent has only counted network connections. An app that is open without a call looks the same. */
+/**
+ * True when the agent has only counted the network connections of an app. An open app without a call looks the same.
+ */
 export const isSocketCountOnly = ({ signals, diagnostics }: AgentUpdate): boolean =>
   diagnostics.tier === '2e-dedicated+mediaRising' &&
   !signals.micActive &&
@@ -34,7 +37,9 @@ export const isSocketCountOnly = ({ signals, diagnostics }: AgentUpdate): boolea
   !diagnostics.builtInMicRunning &&
   !diagnostics.callAppAudioActive;
 
-/** Returns the sign of a new call while the gate still waits for the end of the last one. Null without a sign. */
+/**
+ * Returns the sign that a new call has begun, although the end of the last one wasn't detected. Null if there is none.
+ */
 export function newCallEdge(previous: AgentUpdate, current: AgentUpdate, wasDismissed: boolean): string | null {
   if (!previous.signals.dedicatedInCall && current.signals.dedicatedInCall) return 'dedicatedInCall rising';
   if (!previous.signals.rendererMicHint && current.signals.rendererMicHint) return 'rendererMicHint rising';
@@ -44,7 +49,7 @@ export function newCallEdge(previous: AgentUpdate, current: AgentUpdate, wasDism
   return `browser WebRTC rising (ICE ${iceBefore}→${ice}, media ${mediaBefore}→${media})`;
 }
 
-/** An update is logged only when this key has changed. */
+/** Summary of an update for the log. An update is logged only if its summary differs from the last one. */
 export function changeKey({ state, confidence, matchedApp, signals }: AgentUpdate): string {
   const band = confidence <= LOW_CONFIDENCE ? 'low' : confidence >= HIGH_CONFIDENCE ? 'high' : 'mid';
   const { micActive, mediaSessionActive, dedicatedInCall } = signals;

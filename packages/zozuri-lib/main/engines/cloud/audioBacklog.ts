@@ -1,14 +1,17 @@
 import type { SoundSource } from '../../../../../common/zozuri/zozuriRecords';
 import type { FedAudio } from './gapAccount';
 
-/** Bytes of audio that can wait for a connection: 16 seconds of one source. */
+/** Maximum number of bytes that wait for a connection. This is 16 seconds of audio from one source. */
 const QUEUE_MAX_BYTES = 512_000;
-/** Bytes of audio of one source that are kept until the relay confirms them: 12 seconds. */
+/**
+ * Maximum number of bytes of one source that are kept until the relay server has confirmed them. This is 12 seconds of
+ * audio.
+ */
 const REPLAY_MAX_BYTES = 384_000;
 
 const sizeOf = (pieces: readonly FedAudio[]) => pieces.reduce((sum, { audio }) => sum + audio.length, 0);
 
-/** Keeps audio in the order in which it was heard. If the queue is full, the oldest audio is dropped. */
+/** Keeps audio in the order in which it was heard. When the queue is full, the oldest audio is dropped. */
 function createQueue(mostBytes: number, drop: (piece: FedAudio) => void) {
   let pieces: FedAudio[] = [];
   let bytes = 0;
@@ -37,17 +40,20 @@ function createQueue(mostBytes: number, drop: (piece: FedAudio) => void) {
   };
 }
 
-/** Keeps audio that the relay may not have received: heard without a connection, or sent and not yet confirmed. */
+/**
+ * Keeps audio that the relay server may not have received. Either there was no connection, or the server hasn't
+ * confirmed the audio yet.
+ */
 export function createAudioBacklog(drop: (piece: FedAudio) => void) {
   const waiting = createQueue(QUEUE_MAX_BYTES, drop);
   const createSourceState = () => ({
-    /** Audio that was sent on this connection. `begin` is the number of bytes before it. */
+    /** Audio that was sent through this connection. `begin` is the number of bytes that were sent before it. */
     sent: createQueue(REPLAY_MAX_BYTES, (piece) => {
       sources[piece.source].begin += piece.audio.length;
       drop(piece);
     }),
     begin: 0,
-    /** Audio to repeat on the next connection. */
+    /** Audio that must be sent again through the next connection. */
     again: createQueue(REPLAY_MAX_BYTES, drop),
   });
   const sources: Record<SoundSource, ReturnType<typeof createSourceState>> = {
@@ -56,7 +62,10 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
   };
   const all = Object.values(sources);
 
-  /** The next connection counts its bytes from 0 again. */
+  /**
+   * Called when the connection has ended. Its unconfirmed audio must be sent again, and the next connection counts its
+   * bytes from 0.
+   */
   function endConnection(): void {
     for (const state of all) {
       state.again.push(...state.sent.takeAll());
@@ -64,7 +73,7 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
     }
   }
 
-  /** Drops the waiting audio when it can no longer be transcribed. */
+  /** Drops all waiting audio. Called when it can no longer be transcribed. */
   function dropWaiting(): void {
     for (const piece of [...all.flatMap(({ again }) => again.takeAll()), ...waiting.takeAll()]) drop(piece);
   }
@@ -72,12 +81,12 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
   return {
     /** Keeps audio while there is no connection. */
     wait: (piece: FedAudio): void => waiting.push(piece),
-    /** Remembers audio that was sent. */
+    /** Keeps audio that was sent, until the server confirms it. */
     sent: (piece: FedAudio): void => sources[piece.source].sent.push(piece),
-    /** Keeps audio that couldn't be sent, for the next connection. */
+    /** Keeps audio that couldn't be sent. The next connection sends it. */
     sendAgain: (piece: FedAudio): void => sources[piece.source].again.push(piece),
 
-    /** Called when the relay confirms how many bytes of a source it has received on this connection. */
+    /** Called when the relay server confirms how many bytes of a source it has received through this connection. */
     acknowledge(source: SoundSource, bytes: number): void {
       const state = sources[source];
       for (let piece = state.sent.first(); piece; piece = state.sent.first()) {
@@ -87,7 +96,7 @@ export function createAudioBacklog(drop: (piece: FedAudio) => void) {
       }
     },
 
-    /** Returns the unconfirmed audio of both sources, in the order in which it was heard. */
+    /** Removes and returns the audio of both sources that must be sent again, in the order in which it was heard. */
     takeUnacknowledged: (): FedAudio[] =>
       all.flatMap(({ again }) => again.takeAll()).toSorted((a, b) => a.fedAt - b.fedAt),
     takeWaiting: waiting.takeAll,

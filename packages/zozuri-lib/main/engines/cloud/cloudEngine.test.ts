@@ -9,7 +9,7 @@ import { createSpeakerLabels } from './speakerLabels';
 
 const silentLog = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
 
-/** A fake relay. Each chunk of audio that it receives is a word. */
+/** A fake relay server. Each chunk of audio that it receives is a word. */
 class Relay {
   readonly server = new WebSocketServer({ port: 0, host: '127.0.0.1' });
   readonly sockets: WebSocket[] = [];
@@ -86,11 +86,11 @@ function createEngine(options: CloudEngineOptions = {}) {
 }
 
 const start = () => engine.start({ relayUrl: relay.url, ticket: 'ticket-1', vocabulary: ['Ann'], sessionId: 's' });
-/** Returns a word as ten bytes of audio. They are loud enough to be reported when they are lost. */
+/** Returns a word as ten bytes of audio. They are loud enough to count as speech, so their loss is reported. */
 const sound = (word: string) => Buffer.from(word.padEnd(10));
 const texts = () => heard.map((event) => (event.gap ? 'gap' : event.text));
 
-test('loses no audio and sends none twice when the connection to the relay breaks', async () => {
+test('when the connection to the relay server breaks, loses no audio and sends none twice', async () => {
   const onReconnected = vi.fn();
   const { feedAudio, isReady, isReconnecting } = createEngine({ onReconnected });
   const starting = start();
@@ -118,13 +118,13 @@ test('loses no audio and sends none twice when the connection to the relay break
     { cmd: 'start', sessionId: 's', language: 'en', keywords: ['Ann'], sources: ['mic', 'system'] },
     { cmd: 'start', sessionId: 's', language: 'en', keywords: ['Ann'], sources: ['mic', 'system'], reconnect: true },
   ]);
-  // The line that was being said when the connection broke.
+  // When the connection broke, this line was still unfinished. Its text so far must be kept.
   expect(heard).toMatchObject([{ isFinal: false }, { text: 'early o', isFinal: true, recovered: true }]);
   await engine.stop();
   expect(texts()).toEqual(['early o', 'early o', 'goodbye']);
 });
 
-test('finishes lines on the old connection when the relay asks for a new one', async () => {
+test('when the relay server asks for a new connection, finishes the current lines on the old one', async () => {
   createEngine();
   await start();
   relay.say({ event: 'segment', text: 'half a', isFinal: false, source: 'system', speaker: 1 });
@@ -139,7 +139,7 @@ test('finishes lines on the old connection when the relay asks for a new one', a
   relay.sockets[0]?.close();
 });
 
-test('reports the lost audio and leaves the capture to another engine when the relay gives up', async () => {
+test('when the relay server gives up, reports the lost audio and lets another engine continue the capture', async () => {
   const onFallback = vi.fn();
   const { feedAudio, isActive } = createEngine({ onFallback });
   await start();
@@ -155,7 +155,7 @@ test('reports the lost audio and leaves the capture to another engine when the r
   expect(feedAudio('mic', second)).toBe(false);
 });
 
-test('reports a failed start and falls back once', async () => {
+test('when the connection to the relay server fails at the start, reports the error and lets another engine take over', async () => {
   const onFallback = vi.fn();
   relay.isMute = true;
   createEngine({ onFallback, connectTimeoutMs: 200 });
@@ -166,7 +166,7 @@ test('reports a failed start and falls back once', async () => {
   await expect(engine.start({ relayUrl: relay.url, ticket: null })).rejects.toThrow('cloud relay ticket missing');
 });
 
-test('gives up after four attempts without a new ticket', async () => {
+test('gives up after four attempts to reconnect if it gets no ticket for a new connection', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   const onFallback = vi.fn();
   const onReconnecting = vi.fn();
@@ -185,7 +185,7 @@ test('gives up after four attempts without a new ticket', async () => {
   expect(onFallback.mock.calls).toEqual([['reconnect_exhausted:no_ticket']]);
 });
 
-test('names speakers in the order in which they are first heard', () => {
+test('labels speakers in the order in which they are first heard', () => {
   const label = createSpeakerLabels();
   expect([label(1, 5, null), label(1, 'x', ''), label(1, 5, null), label(2, 5, null), label(2, 5, 'set')]).toEqual([
     'A',

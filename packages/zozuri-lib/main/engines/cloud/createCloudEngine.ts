@@ -11,16 +11,19 @@ const DEFAULT_CONNECT_TIMEOUT_MS = 5000;
 const FAILED_SENDS_BEFORE_FALLBACK = 3;
 const STOP_GRACE_MS = 6000;
 /**
- * Milliseconds without a message after which the connection counts as lost. The shorter limit is for relays that
- * confirm audio.
+ * Milliseconds without a message after which the connection counts as lost. `ACK_SILENCE_MS` is for relay servers that
+ * confirm the audio that they receive.
  */
 const ACK_SILENCE_MS = 10_000;
 const KEEPALIVE_TIMEOUT_MS = 75_000;
 const RECONNECT_WINDOW_MS = 60_000;
-/** Milliseconds before the first, second and further reconnects within `RECONNECT_WINDOW_MS`. */
+/** Milliseconds to wait before the first, second and each further reconnect within `RECONNECT_WINDOW_MS`. */
 const RECONNECT_BACKOFF_MS = [250, 1000, 2500, 5000];
 const RECONNECT_MAX_ATTEMPTS = RECONNECT_BACKOFF_MS.length;
-/** Milliseconds in which an old connection may finish its lines after the relay has asked for a new one. */
+/**
+ * When the relay server has asked for a new connection, the old one may stay open for this many milliseconds to finish
+ * its lines.
+ */
 const DRAIN_MAX_MS = 5000;
 
 interface RelayStart {
@@ -33,11 +36,14 @@ interface RelayStart {
 
 export interface CloudEngineOptions {
   onTranscript?: (event: TranscriptEvent) => void;
-  /** Cleans the text of each line. */
+  /** Changes the text of each line, for example to correct the spelling of names. */
   transformText?: (text: string) => string;
-  /** Called when the engine has given up. Another engine must continue the capture. */
+  /** Called when the relay server can no longer be used. Another engine must continue the capture. */
   onFallback?: (reason: string) => void;
-  /** Returns a new ticket, which each connection needs. Without this function, a lost connection ends the engine. */
+  /**
+   * Returns a new ticket, which allows one connection to the relay server. Without this function, a lost connection
+   * can't be replaced, and another engine must continue.
+   */
   getTicket?: () => Promise<string | null>;
   onReconnecting?: (reason: string, attempt: number) => void;
   onReconnected?: () => void;
@@ -46,16 +52,16 @@ export interface CloudEngineOptions {
   connectTimeoutMs?: number;
 }
 
-/** The relay accepts audio only when "ready". While connecting, audio waits. */
+/** The relay server accepts audio only in the phase "ready". While connecting and reconnecting, audio waits. */
 type Phase = 'connecting' | 'ready' | 'reconnecting' | 'stopping' | 'ended';
 
 const isName = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
-/** Transcribes through the company's relay, and reconnects after a lost connection. */
+/** Transcribes through the company's relay server. Reconnects when the connection is lost. */
 export function createCloudEngine(options: CloudEngineOptions = {}) {
   let run: ReturnType<typeof createRun> | null = null;
   return {
-    /** Resolves when the relay is ready. */
+    /** Connects to the relay server. Resolves when it is ready. */
     async start(to: RelayStart): Promise<void> {
       if (!to.relayUrl) throw new Error('cloud relay url missing');
       if (!to.ticket) throw new Error('cloud relay ticket missing');
@@ -63,12 +69,12 @@ export function createCloudEngine(options: CloudEngineOptions = {}) {
       run = createRun(options, { ...to, relayUrl: to.relayUrl });
       await run.start(to.ticket);
     },
-    /** Returns true when the audio was sent or waits for a connection. */
+    /** Sends audio to the relay server. Returns true when the audio was sent or waits for a connection. */
     feedAudio: (source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean =>
       run?.feed({ source, audio, fedAt: heardAt }) ?? false,
-    /** Tells the relay to finish the current sentences. */
+    /** Tells the relay server to finish the current sentences. */
     flush: (): void => run?.flush(),
-    /** Resolves when the relay has sent its last lines. */
+    /** Stops the transcription. Resolves when the relay server has sent its last lines. */
     stop: async (): Promise<void> => run?.stop(),
     isActive: (): boolean => run?.isActive() ?? false,
     isReady: (): boolean => run?.phase() === 'ready',
@@ -78,7 +84,7 @@ export function createCloudEngine(options: CloudEngineOptions = {}) {
 
 export type CloudEngine = ReturnType<typeof createCloudEngine>;
 
-/** The state of the engine from one start to its stop. */
+/** Everything that belongs to one transcription, from its start to its stop. */
 function createRun(
   {
     onTranscript,
@@ -106,7 +112,7 @@ function createRun(
   let phase: Phase = 'connecting';
   let connections = 0;
   let current: RelayConnection | null = null;
-  /** The old connection, which finishes its lines after the relay has asked for a new one. */
+  /** The old connection, which still finishes its lines after the relay server has asked for a new one. */
   let draining: { connection: RelayConnection; timer: NodeJS.Timeout } | null = null;
   let failedSends = 0;
   let lossTimes: number[] = [];
@@ -124,7 +130,7 @@ function createRun(
     report(lost);
   }
 
-  /** Reports the text so far of unfinished lines, because their end will never arrive. */
+  /** Reports the text so far of unfinished lines. Their end will never arrive, because the connection is lost. */
   function recoverLines(connection: RelayConnection | null, source?: SoundSource): void {
     for (const line of connection?.lines.take(source) ?? []) report(line);
   }
@@ -136,7 +142,7 @@ function createRun(
       const fail = (error: Error) => {
         if (wasReady) return;
         clearTimeout(tooLate);
-        // During a stop, `finish` still waits for this connection to close.
+        // After a stop, `finish` still waits for this connection to close, so `current` must not change.
         if (connection === current && isActive()) current = null;
         connection?.close();
         reject(error);
@@ -215,7 +221,7 @@ function createRun(
       backlog.wait(piece);
       return true;
     }
-    // The connection is closing, and the next one will send this audio.
+    // This connection is already closing, so the audio must be sent through the next one.
     if (!current.isOpen) {
       backlog.sendAgain(piece);
       return false;
@@ -318,7 +324,7 @@ function createRun(
     connection.close();
   }
 
-  /** Replaces the connection because the relay has asked for it. The old one may still finish its lines. */
+  /** Opens a new connection because the relay server has asked for it. The old one may still finish its lines. */
   function changeConnection(reason: string): void {
     if (phase !== 'ready' || !current) return;
     endDraining();

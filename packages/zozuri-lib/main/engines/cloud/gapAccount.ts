@@ -1,15 +1,15 @@
 import type { SoundSource, TranscriptGap } from '../../../../../common/zozuri/zozuriRecords';
 
-/** A chunk of a source's audio, with the time at which it was heard. */
+/** A chunk of audio with its source, and the time at which it was heard. */
 export interface FedAudio {
   source: SoundSource;
   audio: Uint8Array;
   fedAt: number;
 }
 
-/** 16 kHz, one channel, 16 bits. */
+/** Audio has 16,000 samples per second, one channel and 16 bits. */
 const BYTES_PER_MS = 32;
-/** Audio with a lower peak contains no speech. */
+/** On a scale up to 32,768. Audio with a lower peak contains no speech. */
 const AUDIBLE_PEAK = 400;
 
 function isAudible(audio: Uint8Array): boolean {
@@ -27,7 +27,7 @@ interface Gap {
   isAudible: boolean;
 }
 
-/** Combines all audio that can't be transcribed into one gap. */
+/** Collects the audio that can't be transcribed, and combines it into a single gap in the transcript. */
 export function createGapAccount() {
   let gap: Gap | null = null;
   return {
@@ -40,7 +40,7 @@ export function createGapAccount() {
       gap.isAudible ||= isAudible(audio);
     },
 
-    /** Returns the audio that was lost since the last call. Null when it contained no speech. */
+    /** Returns the gap since the last call. Null when the lost audio contained no speech. */
     take(): TranscriptGap | null {
       const lost = gap;
       gap = null;

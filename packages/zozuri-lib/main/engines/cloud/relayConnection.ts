@@ -14,7 +14,7 @@ export const openWebSocket: OpenSocket = (url, protocols) => new WebSocket(url, 
 interface Options {
   url: string;
   ticket: string;
-  /** Counts the engine's connections, from 1. */
+  /** Number of this connection. The first one has the number 1. */
   number: number;
   openSocket: OpenSocket;
   onOpen: (connection: RelayConnection) => void;
@@ -32,13 +32,13 @@ function readEvent(data: unknown): RelayEvent | null {
   }
 }
 
-/** One WebSocket connection to the company's relay. */
+/** A WebSocket connection to the company's relay server. */
 export class RelayConnection {
   readonly number: number;
-  /** True when the relay confirms the audio that it has received. */
+  /** True when the relay server confirms the audio that it receives. */
   acknowledges = false;
   readonly #socket: WebSocket;
-  /** Lines that are still unfinished on this connection. */
+  /** Lines that this connection has not finished yet. */
   readonly lines = new UnfinishedLines();
 
   constructor({ url, ticket, number, openSocket, onOpen, onEvent, onError, onClose }: Options) {
@@ -57,7 +57,7 @@ export class RelayConnection {
     return this.#socket.readyState === WebSocket.OPEN;
   }
 
-  /** Throws the errors of the socket. */
+  /** Sends audio to the relay server. Throws an error when the socket does. */
   sendAudio(source: SoundSource, audio: Uint8Array): void {
     this.#socket.send(encodeFrame('audio', source, audio));
   }

@@ -9,12 +9,12 @@ function labelAt(place: number): string {
   return letter(Math.floor(pair / LETTERS)) + letter(pair % LETTERS);
 }
 
-/** Names the speakers in the order in which they are first heard. */
+/** Returns a function that labels speakers with letters, in the order in which they are first heard. */
 export function createSpeakerLabels() {
   const labels = new Map<string, string>();
   /**
-   * The relay numbers speakers from the beginning on each connection, unless `speakerSet` says that they are the same
-   * people.
+   * On each connection, the relay server numbers the speakers from the beginning. So the same number can be another
+   * person, unless `speakerSet` is the same too.
    */
   return (connection: number, speaker: unknown, speakerSet: unknown): string => {
     const set = typeof speakerSet === 'string' && speakerSet ? speakerSet : `leg${connection}`;
