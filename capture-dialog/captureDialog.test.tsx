@@ -78,17 +78,22 @@ const request = (videoSettings: Partial<VideoSettings>): CaptureDialogRequest =>
 });
 
 test.each<[string, Partial<VideoSettings>, string, Partial<VideoSettings>]>([
-  ['the whole of the chosen display', { displayId: '2' }, 'fullscreen', { displayId: '2', areaChoice: 'fullscreen' }],
-  ['the first display when the chosen one is gone', { displayId: '7' }, 'fullscreen', { displayId: '1' }],
-  ['the area of last time', {}, '1680x1050', { areaChoice: '1680x1050', displayId: undefined }],
   [
-    'the microphone of last time while none is listed yet',
+    'the selected display for a full-screen recording',
+    { displayId: '2' },
+    'fullscreen',
+    { displayId: '2', areaChoice: 'fullscreen' },
+  ],
+  ['the first display if the selected one was removed', { displayId: '7' }, 'fullscreen', { displayId: '1' }],
+  ['the area of the last recording', {}, '1680x1050', { areaChoice: '1680x1050', displayId: undefined }],
+  [
+    'the last microphone while no microphones are listed yet',
     { microphoneId: 'mine' },
     'custom',
     { microphoneId: 'mine' },
   ],
   [
-    'the camera alone',
+    'no display and no area for a camera recording',
     { videoMode: 'camera' },
     'custom',
     { cameraId: 'front', areaChoice: 'fullscreen', displayId: undefined },

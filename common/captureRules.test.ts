@@ -25,18 +25,18 @@ test('reads a saved annotations file', () => {
 });
 
 test.each([
-  ['another version', { version: 2 }],
-  ['the version as a text', { version: '1' }],
-  ['another format', { format: 'other/annotations' }],
-  ['a picture without width', { image: { width: 0, height: 480 } }],
-  ['half a pixel', { image: { width: 10.5, height: 480 } }],
-  ['a picture from the network', { original: { dataUrl: 'https://example.org/a.png' } }],
-  ['operations that are no list', { ops: { 0: crop } }],
+  ['an unknown version', { version: 2 }],
+  ['a version that is a string', { version: '1' }],
+  ['an unknown format', { format: 'other/annotations' }],
+  ['an image without a width', { image: { width: 0, height: 480 } }],
+  ['a fraction of a pixel as width', { image: { width: 10.5, height: 480 } }],
+  ['an image from a website', { original: { dataUrl: 'https://example.org/a.png' } }],
+  ['operations that are not a list', { ops: { 0: crop } }],
   // An unknown operation may be the one that hides something in the image, so the whole file is rejected.
-  ['a crop of no size', { ops: [arrow, { ...crop, rect: { x: '1', y: 2, width: 3, height: 4 } }] }],
-  ['a mark of no kind', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2' } }] }],
-  ['a mark of a kind to come', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2', kind: 'fog' } }] }],
-  ['a step to come', { ops: [arrow, { type: 'filter' }] }],
+  ['an invalid crop', { ops: [arrow, { ...crop, rect: { x: '1', y: 2, width: 3, height: 4 } }] }],
+  ['an annotation without a kind', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2' } }] }],
+  ['an annotation of an unknown kind', { ops: [arrow, { type: 'annotation', annotation: { id: 'a2', kind: 'fog' } }] }],
+  ['an unknown operation', { ops: [arrow, { type: 'filter' }] }],
 ])('rejects an annotations file with %s', (_case, change) => {
   expect(parse(change)).toBeNull();
 });

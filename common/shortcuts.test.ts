@@ -57,7 +57,7 @@ describe('a key press', () => {
     [press('KeyK', { shiftKey: true }), 'win32', null],
     [press('ControlLeft', { key: 'Control', ctrlKey: true }), 'win32', null],
     [press('F13', { altKey: true }), 'linux', 'Alt+F13'],
-  ] as const)('becomes an accelerator, or null without a valid combination', (event, platform, expected) => {
+  ] as const)('%j on %s becomes the accelerator %s', (event, platform, expected) => {
     expect(acceleratorFromKeyEvent(event, platform)).toBe(expected);
   });
 });

@@ -515,7 +515,7 @@ async function begin(): Promise<void> {
 }
 
 it(
-  `lets no text, click or answer end anywhere but where it was meant (seed ${SEED})`,
+  `text, clicks and keys only affect what the user meant, even if the page changes meanwhile (seed ${SEED})`,
   async () => {
     await begin();
     for (let road = 1; road <= ROADS; road += 1) {

@@ -33,7 +33,7 @@ test.each([
     'We need: a plan, a date and a name. Then we go.',
     '**We need:**\n- a plan\n- a date\n- and a name\n\nThen we go.',
   ],
-] as const)('the writing help for "%s" changes "%s"', (mode, text, better) => {
+] as const)('the writing help in the mode "%s" returns the right text for "%s"', (mode, text, better) => {
   expect(improveText(text, mode).text).toBe(better);
 });
 

@@ -69,16 +69,16 @@ const each = (name: string, toRow: (record: unknown) => unknown) => {
 
 const section = (name: string) => `/api/v1/home?surface=desktop&section=${name}`;
 const cases: [name: string, path: () => string, reader: { parse: (answer: unknown) => unknown }][] = [
-  ['the rail', () => '/api/v1/desktop/bootstrap', desktopBootstrapSchema],
-  ['what waits', () => section('attention'), home.AttentionAnswer],
-  ['the focus', () => section('focus'), home.FocusAnswer],
-  ['the day', () => section('schedule'), home.ScheduleAnswer],
-  ['time off and kind words', () => section('you'), home.YouAnswer],
-  ['documents to look through', () => section('review'), home.ReviewAnswer],
-  ['the week', () => section('week'), home.WeekAnswer],
-  ['the calendar', () => '/api/v1/calendar/config', CalendarConfig],
-  ['events', () => '/api/v1/calendar/range?source=native&from=2026-03-01&to=2026-04-05', CalendarRangeAnswer],
-  ['guests', () => '/api/v1/calendar/people?q=e', CalendarPeopleAnswer],
+  ['the list of apps', () => '/api/v1/desktop/bootstrap', desktopBootstrapSchema],
+  ['the open requests', () => section('attention'), home.AttentionAnswer],
+  ['the suggested tasks', () => section('focus'), home.FocusAnswer],
+  ['today’s events', () => section('schedule'), home.ScheduleAnswer],
+  ['leave and recognition', () => section('you'), home.YouAnswer],
+  ['documents to review', () => section('review'), home.ReviewAnswer],
+  ['the weekly summary', () => section('week'), home.WeekAnswer],
+  ['the calendar’s settings', () => '/api/v1/calendar/config', CalendarConfig],
+  ['calendar events', () => '/api/v1/calendar/range?source=native&from=2026-03-01&to=2026-04-05', CalendarRangeAnswer],
+  ['people to invite', () => '/api/v1/calendar/people?q=e', CalendarPeopleAnswer],
   ['recent files', () => '/api/v1/drive/recent?page=1&per_page=100&via=desktop', driveItemPageSchema],
   ['recordings', () => '/api/v1/recorder/recordings?scope=all', recordingListSchema],
   ['comments', () => `/api/v1/recorder/recordings/${recording}/comments`, recordingCommentsSchema],
@@ -86,7 +86,7 @@ const cases: [name: string, path: () => string, reader: { parse: (answer: unknow
   ['notebooks', () => '/api/v1/ai_notepad/notebooks', notebooksAnswer],
   ['templates', () => '/api/v1/ai_notepad/note_templates', noteTemplatesAnswer],
   ['a transcript', () => `/api/v1/ai_notepad/meetings/${note}/transcript`, NotepadTranscript],
-  ['the readers of a note', () => `/api/v1/ai_notepad/meetings/${note}/members`, rosterAnswer],
+  ['the members of a note', () => `/api/v1/ai_notepad/meetings/${note}/members`, rosterAnswer],
   [
     'action items',
     () => '/api/v1/ai_notepad/action_items?assignee=me',
@@ -96,41 +96,44 @@ const cases: [name: string, path: () => string, reader: { parse: (answer: unknow
   ['chats', () => '/api/v1/chat/rooms', each('rooms', chatAdapters.toChat)],
   ['messages', () => `${room}/messages`, each('messages', (message) => chatAdapters.toMessage(message))],
   ['members', () => `${room}/members`, each('members', chatAdapters.toMember)],
-  ['pins', () => `${room}/pins`, each('pins', (pin) => chatAdapters.toPinnedItem(pin))],
-  ['planned messages', () => `${room}/scheduled_messages`, each('scheduled_messages', toScheduledMessage)],
+  ['pinned messages', () => `${room}/pins`, each('pins', (pin) => chatAdapters.toPinnedItem(pin))],
+  ['scheduled messages', () => `${room}/scheduled_messages`, each('scheduled_messages', toScheduledMessage)],
   ['webhooks', () => `${room}/webhooks`, each('webhooks', toIncomingWebhook)],
   ['channels', () => '/api/v1/chat/channels', each('channels', chatAdapters.toChannelRow)],
   ['threads', () => '/api/v1/chat/threads', each('threads', chatAdapters.toThreadCard)],
   ['mentions', () => '/api/v1/chat/mentions', each('mentions', chatAdapters.toMentionRow)],
   ['saved messages', () => '/api/v1/chat/saved', each('saved', chatAdapters.toSavedRow)],
   ['reminders', () => '/api/v1/chat/reminders', each('reminders', chatAdapters.toReminderRow)],
-  ['found messages', () => '/api/v1/chat/search?q=tent', chatSearchSchema],
-  ['found people', () => '/api/v1/chat/users/search?q=e', userSearchSchema],
+  ['the results of a message search', () => '/api/v1/chat/search?q=tent', chatSearchSchema],
+  ['the results of a people search', () => '/api/v1/chat/users/search?q=e', userSearchSchema],
 ];
 
-test.each(cases)('when one record in %s is invalid, the client still shows the others', async (_name, path, reader) => {
-  const { body } = await send(`GET ${path()}`);
-  const whole = reader.parse(body);
-  const lists = listsIn(body).filter((list) => at(whole, list) !== undefined);
-  expect(lists).not.toEqual([]);
-  for (const list of lists) {
-    const records = at(whole, list) as object[];
-    expect(records, list.join('.')).toHaveLength((at(body, list) as object[]).length);
-    const odd = structuredClone(body);
-    const [first] = at(odd, list) as object[];
-    const readWith = (record: unknown) => {
-      (at(odd, list) as unknown[])[0] = record;
-      return at(reader.parse(odd), list) as object[];
-    };
-    for (const record of [{ unheard_of: 1 }, null, { ...first, id: 'a1' }]) {
-      const read = readWith(record);
-      expect(read.slice(read.length - records.length + 1), list.join('.')).toEqual(records.slice(1));
+test.each(cases)(
+  'when the server sends %s with one invalid record, the client still shows the others',
+  async (_name, path, reader) => {
+    const { body } = await send(`GET ${path()}`);
+    const whole = reader.parse(body);
+    const lists = listsIn(body).filter((list) => at(whole, list) !== undefined);
+    expect(lists).not.toEqual([]);
+    for (const list of lists) {
+      const records = at(whole, list) as object[];
+      expect(records, list.join('.')).toHaveLength((at(body, list) as object[]).length);
+      const odd = structuredClone(body);
+      const [first] = at(odd, list) as object[];
+      const readWith = (record: unknown) => {
+        (at(odd, list) as unknown[])[0] = record;
+        return at(reader.parse(odd), list) as object[];
+      };
+      for (const record of [{ unheard_of: 1 }, null, { ...first, id: 'a1' }]) {
+        const read = readWith(record);
+        expect(read.slice(read.length - records.length + 1), list.join('.')).toEqual(records.slice(1));
+      }
+      expect(readWith(Object.assign(structuredClone(first as object), { unheard_of: 1 })), list.join('.')).toHaveLength(
+        records.length,
+      );
     }
-    expect(readWith(Object.assign(structuredClone(first as object), { unheard_of: 1 })), list.join('.')).toHaveLength(
-      records.length,
-    );
-  }
-});
+  },
+);
 
 /** Converts ids to strings, as some servers send them. */
 const idsAsTexts = (value: unknown, name = ''): unknown => {
@@ -141,7 +144,7 @@ const idsAsTexts = (value: unknown, name = ''): unknown => {
   return typeof value === 'number' && /(^|_)ids?$|Ids?$/.test(name) ? String(value) : value;
 };
 
-test.each(cases)('the client accepts ids that are strings in %s', async (_name, path, reader) => {
+test.each(cases)('the client accepts %s with ids that are strings', async (_name, path, reader) => {
   const { body } = await send(`GET ${path()}`);
   const read = (answer: unknown) => {
     const data = reader instanceof z.ZodType ? readAnswer(reader, answer).data : reader.parse(answer);

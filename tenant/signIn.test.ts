@@ -15,12 +15,12 @@ const open = (line: string, body?: unknown) => requester(tenant.address)(line, b
 const profile = async (token: string) => (await requester(tenant.address, token)('GET /api/v1/auth/profile')).status;
 
 test.each([
-  ['the right password', 'robin@acme.example', 'summit-trail-42', 200, undefined],
-  ['the user id', 'Robin', 'summit-trail-42', 200, undefined],
-  ['a wrong password', 'robin@acme.example', 'guess', 401, 'invalid_credentials'],
-  ['nobody', 'ghost@acme.example', 'guess', 401, 'invalid_credentials'],
-  ['a locked account', 'grace@acme.example', 'counting-clouds-8', 423, 'account_locked'],
-  ['a deactivated account', 'oliver@acme.example', 'gone-hiking-3', 403, 'USER_DEACTIVATED'],
+  ['the right password works', 'robin@acme.example', 'summit-trail-42', 200, undefined],
+  ['the user id works', 'Robin', 'summit-trail-42', 200, undefined],
+  ['a wrong password fails', 'robin@acme.example', 'guess', 401, 'invalid_credentials'],
+  ['an unknown address fails', 'ghost@acme.example', 'guess', 401, 'invalid_credentials'],
+  ['a locked account fails', 'grace@acme.example', 'counting-clouds-8', 423, 'account_locked'],
+  ['a deactivated account fails', 'oliver@acme.example', 'gone-hiking-3', 403, 'USER_DEACTIVATED'],
 ])('signing in with %s', async (_, email, password, status, code) => {
   const answer = await open('POST /api/v1/auth/login', { email, password });
   expect([answer.status, answer.body.error?.code]).toEqual([status, code]);

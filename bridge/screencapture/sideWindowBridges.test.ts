@@ -28,26 +28,26 @@ test('every side window has its bridge', () => {
 const any = (value: unknown) => value as never;
 
 test.each<[string, () => unknown, unknown[]]>([
-  ['no line', () => bridges.captureBar.addLine(any(undefined)), ['capture-bar:add-line', { text: '' }]],
+  ['a missing line', () => bridges.captureBar.addLine(any(undefined)), ['capture-bar:add-line', { text: '' }]],
   [
-    'a drag by a text',
+    'a drag distance that is a string',
     () => bridges.captureBar.drag('move', any('12'), 3),
     ['capture-bar:drag', { phase: 'move', dx: 0, dy: 3 }],
   ],
-  ['a height without end', () => bridges.captureBar.height(Number.POSITIVE_INFINITY), ['capture-bar:height', 0]],
-  ['a flag as text', () => bridges.quickNote.keepOnScreen(any('true')), ['quick-note:keep', false]],
+  ['an infinite height', () => bridges.captureBar.height(Number.POSITIVE_INFINITY), ['capture-bar:height', 0]],
+  ['a flag that is a string', () => bridges.quickNote.keepOnScreen(any('true')), ['quick-note:keep', false]],
   [
-    'a draft without text',
+    'a note without a text',
     () => bridges.quickNote.close('Plan', any(null)),
     ['quick-note:close', { title: 'Plan', body: '' }],
   ],
   [
-    'a size in digits',
+    'a size that is a string',
     () => bridges.cameraBubble.reportSize(any('640'), any('wide')),
     ['capture:camera-bubble-size', { width: 640, height: Number.NaN }],
   ],
-  ['a notice that is no record', () => bridges.clipsEditor.notifySaved(any('saved')), ['editor:saved', undefined]],
-])('sends %s in the form that the host expects', (_case, act, message) => {
+  ['a notice that is not an object', () => bridges.clipsEditor.notifySaved(any('saved')), ['editor:saved', undefined]],
+])('converts %s to the type that the host expects', (_case, act, message) => {
   act();
   expect(ipcRenderer.send).toHaveBeenLastCalledWith(...message);
 });

@@ -19,11 +19,11 @@ const line: LineAnnotation = { id: 'l', kind: 'line', from: { x: 0, y: 0 }, to: 
 const step: StepAnnotation = { id: 's', kind: 'step', x: 50, y: 50, number: 1, radius: 10, color: '#f00' };
 
 it.each([
-  ['the middle of an empty frame', 60, 60, 'none', 'move'],
-  ['its outline', 35, 12, 'move', 'move'],
-  ['a handle on the outline', 12, 60, 'w', 'w'],
-  ['a place outside', 130, 60, 'none', 'none'],
-])('finds the right handle at %s', (_, x, y, whileDrawing, whileSelecting) => {
+  ['in the middle of an unfilled rectangle', 60, 60, 'none', 'move'],
+  ['on the outline of a rectangle', 35, 12, 'move', 'move'],
+  ['on a handle of a rectangle', 12, 60, 'w', 'w'],
+  ['outside a rectangle', 130, 60, 'none', 'none'],
+])('finds the right handle for a click %s', (_, x, y, whileDrawing, whileSelecting) => {
   expect(pickAnnotationHandle({ x, y }, frame, 4)).toBe(whileDrawing);
   expect(hitTestAnnotation({ x, y }, frame, 4)).toBe(whileSelecting);
 });

@@ -37,7 +37,7 @@ it.each([
   ['c', false, 'copy'],
   ['C', true, null],
   ['Z', true, 'redo'],
-])('handles Ctrl+%s', async (key, shiftKey, expected) => {
+])('pressing Ctrl+%s (with Shift: %s) triggers: %s', async (key, shiftKey, expected) => {
   await pageForTest()(<Keys />);
   window.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, shiftKey }));
   expect(done.mock.calls).toEqual(expected ? [[expected]] : []);

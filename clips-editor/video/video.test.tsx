@@ -60,9 +60,9 @@ it('fits a video into the window, and never enlarges it', () => {
 
 it.each<[string, KeyboardEventInit, number]>([
   ['Ctrl+Z', { key: 'z', ctrlKey: true }, 1],
-  ['Z alone', { key: 'z' }, 0],
+  ['Z without Ctrl', { key: 'z' }, 0],
   ['Ctrl+B', { key: 'b', ctrlKey: true }, 0],
-])('undoes the last step only on Ctrl+Z: %s', async (_keys, keys, left) => {
+])('only Ctrl+Z undoes the last step: the user presses %s', async (_keys, keys, left) => {
   const commands: EditorCommandsRef = { current: null };
   const given = { videoUrl: 'blob:a', onModeChange() {}, onDirtyChange() {}, onDraft() {}, onSave: async () => {} };
   const draft = { segments: [{ start: 0, end: 4.2 }], annotations: [note], size: null };

@@ -13,9 +13,9 @@ const separator = { type: 'separator' } as const;
 
 describe('order of menu items', () => {
   it.each<[string, MenuItemConstructorOptions[], string]>([
-    ['as given', [{ label: 'a' }, separator, { label: 'b' }], 'a-b'],
+    ['items without before or after keep their order', [{ label: 'a' }, separator, { label: 'b' }], 'a-b'],
     [
-      'neighbours by id',
+      'an item moves next to the item that it names',
       [
         { id: '1', label: '1', after: ['3'] },
         { id: '2', label: '2', before: ['1'] },
@@ -24,7 +24,7 @@ describe('order of menu items', () => {
       '321',
     ],
     [
-      'groups by id',
+      'a group moves next to the group that it names',
       [
         { id: '1', label: '1' },
         separator,
@@ -35,18 +35,26 @@ describe('order of menu items', () => {
       ],
       '34-1-2',
     ],
-    ['into another group', [{ id: 'a', label: 'a' }, separator, { label: 'b' }, { label: 'c', before: ['a'] }], 'ca-b'],
-    ['an unknown neighbour', [{ label: 'a', after: ['gone'] }, { label: 'b' }], 'ab'],
     [
-      'a circle',
+      'an item moves into the group of the item that it names',
+      [{ id: 'a', label: 'a' }, separator, { label: 'b' }, { label: 'c', before: ['a'] }],
+      'ca-b',
+    ],
+    ['an item that names an unknown item stays in its place', [{ label: 'a', after: ['gone'] }, { label: 'b' }], 'ab'],
+    [
+      'if two items are each to follow the other, one of the two conditions is ignored',
       [
         { id: 'a', label: 'a', after: ['b'] },
         { id: 'b', label: 'b', after: ['a'] },
       ],
       'ba',
     ],
-    ['needless separators', [separator, { label: 'a' }, separator, { label: 'b', visible: false }, separator], 'a'],
-  ])('%s', (_name, template, expected) => {
+    [
+      'separators at the ends and next to another separator are omitted',
+      [separator, { label: 'a' }, separator, { label: 'b', visible: false }, separator],
+      'a',
+    ],
+  ])('sorts the items of a menu: %s', (_name, template, expected) => {
     expect(labels(Menu.buildFromTemplate(template)).join('')).toBe(expected);
   });
 });
@@ -162,4 +170,6 @@ it.each([
   ['R&D', 'R&D', -1],
   ['Ana & Bo', 'Ana & Bo', -1],
   ['Q&&A', 'Q&A', -1],
-])('reads the label %s', (label, text, accessKeyAt) => expect(readMenuLabel(label)).toEqual({ text, accessKeyAt }));
+])('finds the text and the access key of the label %s', (label, text, accessKeyAt) =>
+  expect(readMenuLabel(label)).toEqual({ text, accessKeyAt }),
+);

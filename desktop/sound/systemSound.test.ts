@@ -27,7 +27,7 @@ function play(output: string, hertz: number): () => void {
   return () => void player.kill();
 }
 
-describeWithDisplay('what the machine plays', () => {
+describeWithDisplay('the system sound', () => {
   let display: Awaited<ReturnType<typeof startTestDisplay>>;
   let sound: Awaited<ReturnType<typeof startVirtualSound>>;
   beforeAll(async () => {

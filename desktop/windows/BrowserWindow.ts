@@ -105,7 +105,7 @@ export class BrowserWindow extends DesktopWindow {
     void this.webContents.stayAwake(true);
   }
 
-  /** Shows the window as soon as its page has painted, so that it is never blank. `isVisible` returns true at once. */
+  /** Shows the window when its page has painted, but after a short time in any case. `isVisible` returns true at once. */
   private showWhenPainted(): void {
     this.state.visible = true;
     const show = () => {

@@ -9,17 +9,20 @@ ring.self = ring;
 const copies = (value: unknown) => messageCodec.decode(messageCodec.encode(value));
 
 it.each([
-  ['plain record', { a: [1, 'ü\u2028"', true, null], b: { c: {} } }],
+  ['plain objects', { a: [1, 'ü\u2028"', true, null], b: { c: {} } }],
   ['undefined', undefined],
-  ['undefined within', { a: undefined, b: [undefined, 1] }],
+  ['objects and arrays that contain undefined', { a: undefined, b: [undefined, 1] }],
   ['numbers', [Number.NaN, Number.POSITIVE_INFINITY, -0, 0, 1e300, 10n ** 30n]],
   ['dates', [new Date(5), new Date(Number.NaN)]],
-  ['map and set', new Map<unknown, unknown>([[{ k: 1 }, new Set([undefined, new Date(1)])]])],
-  ['pattern', /a"b/gi],
-  ['bytes', [new Uint8Array([0, 255]), new Float32Array([1.5]), new Uint8Array([1, 2]).buffer, new Uint8Array(0)]],
-  ['a key of ours', [{ $: 'Date', v: 1 }, { $: { $: undefined } }]],
-  ['the same object twice', [shared, { shared }, new Date(1), shared]],
-  ['a ring', ring],
+  ['maps and sets', new Map<unknown, unknown>([[{ k: 1 }, new Set([undefined, new Date(1)])]])],
+  ['regular expressions', /a"b/gi],
+  [
+    'binary data',
+    [new Uint8Array([0, 255]), new Float32Array([1.5]), new Uint8Array([1, 2]).buffer, new Uint8Array(0)],
+  ],
+  ['objects with the key $, which the codec itself uses', [{ $: 'Date', v: 1 }, { $: { $: undefined } }]],
+  ['an object that is contained twice', [shared, { shared }, new Date(1), shared]],
+  ['an object that contains itself', ring],
 ])('copies %s', (_name, value) => {
   expect(copies(value)).toStrictEqual(value);
 });

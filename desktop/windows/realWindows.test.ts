@@ -118,7 +118,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('xdotool', 'getwindowname', nativeId(window))).toBe('Ours'));
   });
 
-  it('notices when the user moves, resizes, maximises or minimises a window', async () => {
+  it('notices when the user maximises or minimises a window', async () => {
     const window = await open();
     const events: string[] = [];
     for (const name of ['maximize', 'unmaximize', 'minimize', 'restore']) window.on(name, () => events.push(name));

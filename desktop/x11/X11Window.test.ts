@@ -175,7 +175,7 @@ describeWithDisplay('a window under a window manager', () => {
   });
 });
 
-describeWithDisplay('a window on a fine screen', () => {
+describeWithDisplay('a window on a high-resolution screen', () => {
   afterEach(stop);
 
   it('positions and sizes of a window are in points instead of pixels', async () => {

@@ -42,7 +42,10 @@ const noteWindow = { name: 'note' };
 const topFrame = { parent: null, url: mainPageUrl() };
 const fromMainPage = { sender: { win: mainWindow }, senderFrame: topFrame };
 
-/** Returns what the page receives: the response to a request, or the return value of a synchronous message. */
+/**
+ * Sends a message to the host. Returns what the page receives: the response to a request, or the return value of a
+ * synchronous message.
+ */
 function ask(channel: string, ...values: unknown[]) {
   return askFrom(fromMainPage, channel, ...values);
 }
@@ -65,7 +68,7 @@ beforeEach(() => {
   shell.openExternal.mockClear();
 });
 
-describe('the sender of a request', () => {
+describe('messages from a page', () => {
   test.each([
     ['a side window', { sender: { win: { name: 'toast' } }, senderFrame: topFrame }],
     ['a page without a window', { sender: {}, senderFrame: topFrame }],
@@ -74,8 +77,8 @@ describe('the sender of a request', () => {
       'a main window that shows another page',
       { sender: { win: mainWindow }, senderFrame: { ...topFrame, url: 'https://a.example/' } },
     ],
-    ['a frame that is gone', { sender: { win: mainWindow }, senderFrame: null }],
-  ])('is rejected and logged when it is %s', async (_case, page) => {
+    ['a frame that no longer exists', { sender: { win: mainWindow }, senderFrame: null }],
+  ])('the host rejects and logs a message that comes from %s', async (_case, page) => {
     const warn = vi.spyOn(hostLog, 'warn').mockImplementation(() => {});
     expect(await askFrom(page, 'bridge:call', 'paths.join', 'a')).toBeNull();
     await askFrom(page, 'bridge:log', 'error', 'forged');
@@ -90,7 +93,7 @@ describe('the sender of a request', () => {
     warn.mockRestore();
   });
 
-  test('is accepted when it is the main page or a note window', async () => {
+  test('the host accepts messages from the main page and from a note window', async () => {
     const fromNote = { sender: { win: noteWindow }, senderFrame: topFrame };
     for (const page of [fromMainPage, fromNote]) {
       expect(await askFrom(page, 'bridge:call', 'paths.join', 'a', '../b')).toEqual({ value: 'b' });
@@ -126,7 +129,7 @@ test('converts an object to a property list and back', async () => {
   expect(await ask('bridge:call', 'plist.parse', xml.value)).toEqual({ value: settings });
 });
 
-test('logs the page’s lines at their level, and does nothing else with the log', () => {
+test('writes the page’s lines to the log at their level, and lets the page do nothing else with the log', () => {
   const info = vi.spyOn(hostLog, 'info').mockImplementation(() => {});
   const setLevel = vi.spyOn(hostLog, 'setFileLevel').mockImplementation(() => {});
   ask('bridge:log', 'info', 'signed in');
@@ -170,7 +173,7 @@ describe('files', () => {
   });
   afterAll(() => rmSync(home, { recursive: true }));
 
-  test('can be written, listed, read and deleted inside the allowed folders', async () => {
+  test('a page can write, list, read and delete files in the allowed folders', async () => {
     await request('fs.mkdir', at('data/a/b'), { recursive: true });
     await request('fs.writeFile', at('data/a/b/note.txt'), 'grüße');
     await expect(request('fs.readdir', at('data/a/b'))).resolves.toEqual(['note.txt']);
@@ -181,7 +184,7 @@ describe('files', () => {
     await expect(request('fs.readdir', at('data/missing'))).rejects.toThrow('ENOENT');
   });
 
-  test('can be written through a link from one allowed folder to the other', async () => {
+  test('a page can write through a link from one allowed folder to the other', async () => {
     await request('fs.writeFile', at('data/downloads/plan.txt'), 'x');
     expect(readFileSync(at('downloads/plan.txt'), 'utf8')).toBe('x');
   });
@@ -194,7 +197,7 @@ describe('files', () => {
     'data/way-out/new',
     'data/key-link',
     'data/dangling',
-  ])('%s can’t be accessed', async (name) => {
+  ])('a page can’t access the file %s', async (name) => {
     const path = `${home}/${name}`;
     await expect(request('fs.readFile', path)).rejects.toThrow('fs.readFile: path not allowed');
     await expect(request('fs.writeFile', path, 'x')).rejects.toThrow('fs.writeFile: path not allowed');
@@ -205,7 +208,7 @@ describe('files', () => {
     expect(existsSync(at('private/new'))).toBe(false);
   });
 
-  test('the browser’s databases and the host’s own files can’t be accessed', async () => {
+  test('a page can’t access the browser’s databases and the host’s own files', async () => {
     for (const name of ['Chromium/Default/Cookies', 'Partitions/sso/a', 'Cookies-journal', 'Host/served-files.json']) {
       mkdirSync(dirname(at('data', name)), { recursive: true });
       writeFileSync(at('data', name), 'secret');
@@ -214,7 +217,7 @@ describe('files', () => {
     }
   });
 
-  test('can be shown and opened after the user has given them to the page', async () => {
+  test('a page can show and open a file after the user has given it to the page', async () => {
     const path = at('private/photo.png');
     const picture = () => ask('bridge:call', 'nativeImage.toDataURL', { path, sizes: [] });
     expect(await picture()).toBeNull();
@@ -233,11 +236,14 @@ describe('files', () => {
     expect(existsSync(at('private/key'))).toBe(true);
   });
 
-  test.each([[''], [null], [['/']], [`${'\0'}`]])('reject the path %j', async (path) => {
-    await expect(request('fs.unlink', path)).rejects.toThrow('fs.unlink: path not allowed');
-  });
+  test.each([[''], [null], [['/']], [`${'\0'}`]])(
+    'a page can’t delete anything with the invalid path %j',
+    async (path) => {
+      await expect(request('fs.unlink', path)).rejects.toThrow('fs.unlink: path not allowed');
+    },
+  );
 
-  test('are all rejected when neither folder is known', async () => {
+  test('a page can’t create a folder when the allowed folders are unknown', async () => {
     shell.folders = {};
     await expect(request('fs.mkdir', '/')).rejects.toThrow('fs.mkdir: path not allowed');
   });

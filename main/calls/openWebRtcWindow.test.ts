@@ -6,10 +6,10 @@ import { isCallWindowOpen, openWebRtcWindow } from './openWebRtcWindow';
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
 it.each([
-  ['a frame beside it', -105, false, true],
-  ['a load that was given up for another one', -3, true, true],
-  ['its own page', -105, true, false],
-])('after %s has failed to load, the call continues: %s', (_case, code, isMainFrame, goesOn) => {
+  ['a frame in the page can’t load, the call continues', -105, false, true],
+  ['a redirect replaces the first load, the call continues', -3, true, true],
+  ['the page of the call can’t load, the call ends', -105, true, false],
+])('when %s', (_case, code, isMainFrame, goesOn) => {
   const main = new BrowserWindow();
   openWebRtcWindow(hostLog, main as never, {}, 'https://acme.example/call/5');
   const [call] = BrowserWindow.all.slice(-1);

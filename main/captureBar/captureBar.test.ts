@@ -100,7 +100,7 @@ function record(startedAgoMs = 0): void {
   barWindow().webContents.emit('did-finish-load');
 }
 
-test('appears while the main window is not focused, and stays away after the user has closed it', () => {
+test('the bar appears whenever the user leaves the main window, unless they have closed it since', () => {
   focusMain(true);
   record();
   expect(isShowing()).toBe(false);
@@ -118,7 +118,7 @@ test('appears while the main window is not focused, and stays away after the use
   expect([isShowing(), view().isOver]).toEqual([false, true]);
 });
 
-test('shows a question even over the main window, unless the note is open', () => {
+test('the bar shows a question even over the main window, unless the meeting’s note is visible', () => {
   focusMain(true);
   record();
   capture.ask('call-ended');
@@ -135,7 +135,7 @@ test('shows a question even over the main window, unless the note is open', () =
   expect(isShowing()).toBe(true);
 });
 
-test('reopens after its page has crashed, but without the text of another user', () => {
+test('the bar reopens after a crash, and is replaced when another user signs in', () => {
   setSignedInPerson('7@acme');
   record();
   const first = barWindow();
@@ -149,7 +149,7 @@ test('reopens after its page has crashed, but without the text of another user',
   expect([second.destroyed, barWindow() === second]).toEqual([true, false]);
 });
 
-test('shows the elapsed time without pauses, and no levels during a pause', () => {
+test('the bar shows the recorded time without the pauses, and no sound levels during a pause', () => {
   record(3_725_000);
   capture.level('mic', 0.25);
   expect(view()).toMatchObject({ elapsed: '1:02:05', levels: { mic: 0.25, system: 0 } });
@@ -161,7 +161,7 @@ test('shows the elapsed time without pauses, and no levels during a pause', () =
   expect(view().elapsed).toBe('1:02:06');
 });
 
-test('asks whether the call is over, and shows the time left to answer', () => {
+test('the bar asks whether the call is over, and shows the time left to answer', () => {
   record();
   capture.ask('call-ended', 'teams');
   vi.advanceTimersByTime(11_000);
@@ -175,7 +175,7 @@ test('asks whether the call is over, and shows the time left to answer', () => {
   expect(view().question?.detail).toBe('ai_notepad_call_ended_reason_call');
 });
 
-test('shows each problem, and downloads the missing model only once', async () => {
+test('the bar shows each problem, and a second click does not download the missing speech model again', async () => {
   record();
   for (const problem of ['screen-refused', 'mic-blocked', 'model-missing'] as const) capture.problem(problem);
   expect(view().warnings.map(({ kind, text }) => [kind, text])).toEqual([
@@ -203,15 +203,18 @@ test('shows each problem, and downloads the missing model only once', async () =
 test.each([
   ['darwin', 'capture_bar_fix'],
   ['linux', null],
-] as const)('has a settings button only if the system has such a page: on %s %s', (platform, fix) => {
-  capture.started();
-  capture.problem('mic-blocked');
-  const words = { translate: (key: string) => key, language: 'en-US', notice: null };
-  const facts = { state: capture.getState(), levels: null, now: 0, modelBusy: false, platform, ...words };
-  expect(captureBarView(facts).warnings).toMatchObject([{ kind: 'mic', fix }]);
-});
+] as const)(
+  'on %s, the button that opens the system’s settings has the label %s (null is no button)',
+  (platform, fix) => {
+    capture.started();
+    capture.problem('mic-blocked');
+    const words = { translate: (key: string) => key, language: 'en-US', notice: null };
+    const facts = { state: capture.getState(), levels: null, now: 0, modelBusy: false, platform, ...words };
+    expect(captureBarView(facts).warnings).toMatchObject([{ kind: 'mic', fix }]);
+  },
+);
 
-test('adds a line to the note, or returns it to the bar', async () => {
+test('a line that the user types in the bar is added to the note, or returned to the bar if that fails', async () => {
   record();
   const senderOf = (id: string, ok: unknown) => fromPage(main, zozuriChannels.captureLineAdded, { id, ok });
   for (const text of ['  Anna \n sends  it ', 'Refused', 'Unanswered', ' \n '])
@@ -232,7 +235,7 @@ test('adds a line to the note, or returns it to the bar', async () => {
   expect(results().at(-1)?.[1]).toEqual({ ok: false, text: 'No window' });
 });
 
-test('accepts only valid commands from its own page', async () => {
+test('the bar accepts only valid commands, and only from its own page', async () => {
   record();
   await fromBar(channels.command, 'stop', main);
   await fromBar(channels.command, 'format');
@@ -241,7 +244,7 @@ test('accepts only valid commands from its own page', async () => {
   expect(control).toHaveBeenCalledExactlyOnceWith('pause');
 });
 
-test('opens where the user has dragged it, even after a restart', async () => {
+test('the bar opens where the user has dragged it, even after a restart', async () => {
   record();
   expect(barWindow().bounds).toEqual({ x: 1104, y: 16, width: 480, height: 48 });
   const drag = (phase: string, dx: number, dy: number) => fromBar(channels.drag, { phase, dx, dy });
@@ -256,7 +259,7 @@ test('opens where the user has dragged it, even after a restart', async () => {
   // At the bottom of the screen, the bar grows upwards.
   await fromBar(channels.height, 300);
   expect(barWindow().bounds).toMatchObject({ y: 680, height: 220 });
-  // After it was hidden, the bar has its full height again.
+  // The bar keeps this height when it is hidden and shown again.
   focusMain(true);
   focusMain(false);
   expect(barWindow().bounds).toMatchObject({ y: 680, height: 220 });
@@ -266,11 +269,16 @@ test('opens where the user has dragged it, even after a restart', async () => {
 });
 
 test.each([
-  ['where it was', { x: 10, y: 10 }, 1600, { x: 10, y: 10, width: 480 }],
-  ['in the corner when too little of it could be seen', { x: 1500, y: 10 }, 1600, { x: 1104, y: 16 }],
+  ['at its last position', { x: 10, y: 10 }, 1600, { x: 10, y: 10, width: 480 }],
+  [
+    'in the corner if too little of it would be visible at its last position',
+    { x: 1500, y: 10 },
+    1600,
+    { x: 1104, y: 16 },
+  ],
   ['smaller on a small screen', null, 300, { x: 16, width: 268 }],
-  ['never too small to be used', null, 200, { width: 240 }],
-])('opens %s', (_, saved, width, place) => {
+  ['with its minimum width on a tiny screen', null, 200, { width: 240 }],
+])('the bar opens %s', (_, saved, width, place) => {
   const [display] = screen.displays;
   screen.displays = [{ ...display, workArea: { x: 0, y: 0, width, height: 900 } }];
   expect(placeCaptureBar(saved)).toMatchObject(place);
@@ -278,7 +286,7 @@ test.each([
 });
 
 test.each([null, { x: 1000, y: 10 }])(
-  'does not cover the controls of a screen recording when its position is %j',
+  'the bar does not cover the controls of a screen recording when its saved position is %j',
   (position) => {
     focusMain(false);
     if (position) writeCaptureBarPlace(stateFile, position);
@@ -292,7 +300,7 @@ test.each([null, { x: 1000, y: 10 }])(
   },
 );
 
-test('shortens a line that is too long', () => {
+test('shortens a typed line that is too long', () => {
   expect(cleanCaptureBarLine({ text: `${'a'.repeat(999)} b` })).toBe('a'.repeat(999));
   expect([{}, null, { text: 7 }].map(cleanCaptureBarLine)).toEqual(['', '', '']);
 });

@@ -47,30 +47,34 @@ describe('the position of the main window', () => {
   });
 
   it.each([
-    ['nothing saved', undefined, centre],
-    ['a broken file', '{"x":', centre],
-    ['a file without numbers', '{"x":null,"y":"1","width":1,"height":1}', centre],
-    ['on the second display', { x: 1700, y: 50, ...size }, { x: 1700, y: 50, ...size }],
-    ['partly outside', { x: -900, y: 40, ...size }, { x: -900, y: 40, ...size }],
-    ['on a display that is gone', { x: 5000, y: 50, ...size }, centre],
-    ['with its title bar above the display', { x: 10, y: -200, ...size }, centre],
+    ['at the first start', undefined, centre],
+    ['if the file with its position is damaged', '{"x":', centre],
+    ['if the file with its position contains no numbers', '{"x":null,"y":"1","width":1,"height":1}', centre],
+    ['if it was on the second display', { x: 1700, y: 50, ...size }, { x: 1700, y: 50, ...size }],
+    ['if it was partly outside the screen', { x: -900, y: 40, ...size }, { x: -900, y: 40, ...size }],
+    ['if its display was removed', { x: 5000, y: 50, ...size }, centre],
+    ['if its title bar was above the display', { x: 10, y: -200, ...size }, centre],
     [
-      'within reach, but larger than all displays',
+      'if it was larger than all displays',
       { x: 0, y: 0, width: 1200, height: 1100 },
       { x: 200, y: 0, width: 1200, height: 900 },
     ],
     [
-      'taller than the one display that it is on',
+      'if it was taller than its display',
       { x: 50, y: 0, width: 1000, height: 1000 },
       { x: 300, y: 0, width: 1000, height: 900 },
     ],
-    ['across both displays', { x: 1000, y: 0, width: 1700, height: 900 }, { x: 1000, y: 0, width: 1700, height: 900 }],
     [
-      'gone, and larger than the display',
+      'if it was across both displays',
+      { x: 1000, y: 0, width: 1700, height: 900 },
+      { x: 1000, y: 0, width: 1700, height: 900 },
+    ],
+    [
+      'if it was outside all displays and too large',
       { x: 9999, y: 0, width: 3000, height: 2000 },
       { x: 0, y: 0, width: 1600, height: 900 },
     ],
-  ])('the main window opens in the right place for %s', (_case, saved, expected) => {
+  ])('the main window opens in the right place %s', (_case, saved, expected) => {
     if (saved) writeFileSync(file, typeof saved === 'string' ? saved : JSON.stringify(saved));
     expect(openWindowPlace(file, size).place).toEqual(expected);
   });

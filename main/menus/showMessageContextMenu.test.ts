@@ -13,7 +13,7 @@ const open = (request: object) => messageMenuTemplate(messageMenuRequest.parse({
 const labels = (entries: MenuItemConstructorOptions[]) => entries.map(({ label, type }) => label ?? type);
 const click = (entry: MenuItemConstructorOptions | undefined) => entry?.click?.({} as never, undefined, {} as never);
 
-it('drops invalid entries and superfluous separators', () => {
+it('the menu of a message leaves out invalid items and superfluous separators', () => {
   const items = [separator, item(''), 'no entry', item('Save'), separator, separator, item('Delete'), separator];
   expect(labels(open({ items }))).toEqual(['Save', 'separator', 'Delete']);
   const empty = item('Remind', { submenu: [{ labelKey: 'Without an action' }] });
@@ -21,11 +21,16 @@ it('drops invalid entries and superfluous separators', () => {
 });
 
 it.each([
-  ['a selection alone', { hasTextSelected: true, selectedText: 'Hi' }, ['Copy'], true],
+  ['a selected text', { hasTextSelected: true, selectedText: 'Hi' }, ['Copy'], true],
   ['a link', { clickedLinkUrl: 'https://acme.example/' }, ['Copy', 'Copy link address'], false],
-  ['a selection and entries', { hasTextSelected: true, items: [item('Save')] }, ['Copy', 'separator', 'Save'], true],
-  ['a malformed request', { items: 'none', clickedLinkUrl: 5 }, ['Copy'], false],
-])('offers to copy for %s', (_name, request, expected, isEnabled) => {
+  [
+    'a selected text and items from the page',
+    { hasTextSelected: true, items: [item('Save')] },
+    ['Copy', 'separator', 'Save'],
+    true,
+  ],
+  ['an invalid request', { items: 'none', clickedLinkUrl: 5 }, ['Copy'], false],
+])('the menu of a message shows the right items for %s', (_name, request, expected, isEnabled) => {
   const menu = open(request);
   expect(labels(menu)).toEqual(expected);
   expect(menu[0]?.enabled).toBe(isEnabled);
@@ -39,7 +44,7 @@ it('copies the company’s address for a link that has no host', () => {
   expect(clipboard.writeText).toHaveBeenLastCalledWith('https://elsewhere.example/a');
 });
 
-it('copies the selection, and tells the page which item was chosen for which message', () => {
+it('copies the selected text, and tells the page which item was chosen for which message', () => {
   const window = new BrowserWindow({});
   hostState.mainWindow = window as never;
   const submenu = [{ action: 'remind', labelKey: 'In 1 hour', preset: 'in_1_hour' }];

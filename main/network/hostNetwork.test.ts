@@ -43,12 +43,12 @@ test.each<[string, (folder: string) => Promise<unknown>, unknown]>([
     '{"received":0}',
   ],
   [
-    'the drive',
+    'a drive request',
     () => nativeDriveRequest({ origin: ADDRESS, sessionId: 's', canWrite: true } as never, '/api/v1/drive', 'POST', {}),
     { received: 2 },
   ],
   [
-    'a capture',
+    'the upload of a capture',
     (folder) => {
       const savedPath = join(folder, 'film.webm');
       writeFileSync(savedPath, 'film');
@@ -57,9 +57,9 @@ test.each<[string, (folder: string) => Promise<unknown>, unknown]>([
     },
     { status: 200 },
   ],
-  ['the update feed', () => fetchJson(`${ADDRESS}/feed.json`), { received: 0 }],
+  ['the request for the update feed', () => fetchJson(`${ADDRESS}/feed.json`), { received: 0 }],
   [
-    'an installer',
+    'the download of an update',
     async () => {
       await downloadInstaller(`${ADDRESS}/setup.exe`);
       return readFileSync(installerPath() ?? '', 'utf8');
@@ -67,7 +67,7 @@ test.each<[string, (folder: string) => Promise<unknown>, unknown]>([
     '{"received":0}',
   ],
   [
-    'the speech model',
+    'the download of the speech model',
     () => {
       vi.stubEnv('ZOZURI_WHISPER_MANIFEST_URL', `${ADDRESS}/manifest.json`);
       return resolveWhisperModelPath().catch((error) => error.message);
@@ -75,7 +75,7 @@ test.each<[string, (folder: string) => Promise<unknown>, unknown]>([
     expect.stringContaining(`malformed model manifest from ${ADDRESS}/manifest.json`),
   ],
   [
-    'the meeting’s relay',
+    'the audio of a meeting',
     () => {
       new WebSocketServer({ server: company.server }).on('connection', (socket) => socket.send('heard'));
       const socket = openHostSocket(`wss://${COMPANY}/relay`, []);

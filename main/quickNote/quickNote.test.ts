@@ -66,7 +66,7 @@ async function write(body: string, close = true): Promise<void> {
   if (close) await fromNote(channels.close, { title: '', body });
 }
 
-test('keeps a note until the main window has saved it, even over a restart', async () => {
+test('a note is kept until the main window has saved it, even over a restart', async () => {
   await context('7@acme');
   await write('Milk');
   expect(sentNotes()).toMatchObject([{ body: 'Milk', ownerId: '7@acme', open: false }]);
@@ -81,7 +81,7 @@ test('keeps a note until the main window has saved it, even over a restart', asy
   expect(JSON.parse(readFileSync(file, 'utf8')).pending).toEqual([]);
 });
 
-test('keeps earlier notes whose file could not be read at startup', async () => {
+test('earlier notes are kept even if their file could not be read at startup', async () => {
   await context('7');
   await write('Old');
   renameSync(file, `${file}.away`);
@@ -96,7 +96,7 @@ test('keeps earlier notes whose file could not be read at startup', async () => 
   expect(pending.map(({ body }: { body: string }) => body)).toEqual(['Old', 'New']);
 });
 
-test('sends a note up to five times without a response, then continues with the next', async () => {
+test('a note is sent up to five times if there is no response, then the next one is sent', async () => {
   await context('7');
   await write('One');
   vi.advanceTimersByTime(20_000);
@@ -111,7 +111,7 @@ test('sends a note up to five times without a response, then continues with the 
   expect(note.pendingNotes()).toHaveLength(1);
 });
 
-test('closes when the user clicks elsewhere, unless it should stay on the screen', async () => {
+test('the quick note closes when the user clicks elsewhere, unless they have chosen to keep it on the screen', async () => {
   await context('7');
   await write('Thought', false);
   const win = noteWindow();
@@ -126,7 +126,7 @@ test('closes when the user clicks elsewhere, unless it should stay on the screen
   expect([win.visible, sentNotes().map(({ body }) => body)]).toEqual([false, ['Thought']]);
 });
 
-test('moves a toast out of its way, and back when it closes', async () => {
+test('the quick note moves a toast that is in its way, and moves it back when it closes', async () => {
   await context('7');
   const { x, y } = findQuickNotePlace(null);
   const card = new BrowserWindow({ x, y, width: 380, height: 100 });
@@ -138,7 +138,7 @@ test('moves a toast out of its way, and back when it closes', async () => {
   expect(card.bounds).toMatchObject({ x, y });
 });
 
-test('keeps the text after a quit, a sign-out or a crash of its page', async () => {
+test('the user’s text is kept after a quit, a sign-out or a crash of the page', async () => {
   await context('7');
   await write('Before the sign-out', false);
   await context(null, false);
@@ -155,7 +155,7 @@ test('keeps the text after a quit, a sign-out or a crash of its page', async () 
   expect(note.pendingNotes().map(({ body }) => body)).toEqual(['Before the sign-out', 'Before the crash']);
 });
 
-test('saves the note of a closed window, even after a cancelled quit', async () => {
+test('the note is saved when its window closes, even after a cancelled quit', async () => {
   await context('7');
   await write('Thought', false);
   app.once('before-quit', (event) => event.preventDefault());
@@ -164,7 +164,7 @@ test('saves the note of a closed window, even after a cancelled quit', async () 
   expect(sentNotes()).toMatchObject([{ body: 'Thought' }]);
 });
 
-test('keeps unfinished text when the app is killed, but no text that was deleted', async () => {
+test('unfinished text is kept when the app is killed, but not text that the user has deleted', async () => {
   await context('7');
   await write('Half a thou', false);
   for (const body of ['Half a thoug', 'Half a thought']) {
@@ -183,7 +183,7 @@ test('keeps unfinished text when the app is killed, but no text that was deleted
   expect(note.pendingNotes()).toEqual([]);
 });
 
-test('does not show a user’s text to the next user after a crash of its page', async () => {
+test('a user’s text is not shown to the next user after a crash of the page', async () => {
   await context('7');
   await write('Mine alone', false);
   noteWindow().webContents.emit('render-process-gone', {}, { reason: 'crashed' });
@@ -195,7 +195,7 @@ test('does not show a user’s text to the next user after a crash of its page',
   expect(note.pendingNotes()).toMatchObject([{ body: 'Mine alone', ownerId: '7' }]);
 });
 
-test('renames a file that can’t be read', () => {
+test('a damaged file of notes is renamed, so that new notes can be saved', () => {
   const folder = dirname(file);
   mkdirSync(folder);
   writeFileSync(file, '{"pending": [');
@@ -205,11 +205,19 @@ test('renames a file that can’t be read', () => {
 });
 
 test.each([
-  ['where it was', { x: 10, y: 10, width: 400, height: 300 }, { x: 10, y: 10, width: 400, height: 300 }],
-  ['large enough', { x: 10, y: 10, width: 40, height: 30 }, { x: 10, y: 10, width: 300, height: 220 }],
-  ['where the person works', { x: 5000, y: 10, width: 400, height: 300 }, { x: 596, y: 24, width: 380, height: 320 }],
-  ['in the corner at first', null, { x: 596, y: 24, width: 380, height: 320 }],
-])('opens %s', (_, saved, place) => {
+  ['at its last position', { x: 10, y: 10, width: 400, height: 300 }, { x: 10, y: 10, width: 400, height: 300 }],
+  [
+    'with its minimum size if it was smaller',
+    { x: 10, y: 10, width: 40, height: 30 },
+    { x: 10, y: 10, width: 300, height: 220 },
+  ],
+  [
+    'on the current display if its last position is not visible',
+    { x: 5000, y: 10, width: 400, height: 300 },
+    { x: 596, y: 24, width: 380, height: 320 },
+  ],
+  ['in the corner the first time', null, { x: 596, y: 24, width: 380, height: 320 }],
+])('the quick note opens %s', (_, saved, place) => {
   const area = { x: 0, y: 0, width: 1000, height: 800 };
   expect(placeQuickNoteWindow(saved, { workAreas: [area], nearest: area })).toEqual(place);
 });

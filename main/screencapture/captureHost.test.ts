@@ -93,8 +93,12 @@ const annotations = {
 };
 
 test.each([
-  ['with its marks', JSON.stringify(annotations), { dataUrl: 'data:image/png;base64,clean', annotations: [crop] }],
-  ['as it is when its marks are damaged', '{"format":', { width: 1, height: 1 }],
+  [
+    'with its original image and its annotations',
+    JSON.stringify(annotations),
+    { dataUrl: 'data:image/png;base64,clean', annotations: [crop] },
+  ],
+  ['without annotations if its annotations file is damaged', '{"format":', { width: 1, height: 1 }],
 ])('reopens a saved capture %s', async (_case, marks, expected) => {
   const path = join(folder, 'Dadizi', 'Image.png');
   mkdirSync(dirname(path), { recursive: true });

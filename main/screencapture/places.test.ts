@@ -15,14 +15,14 @@ const area = ([x, y, width, height]: Sides): Area => ({ x, y, width, height });
 const display = area([0, 0, 1920, 1080]);
 
 test.each<[string, Sides, Sides]>([
-  ['within the frame', [10.5, 10, 9.7, 5], [10, 10, 9, 5]],
-  ['drawn from its far corner', [100, 80, -60, -50], [40, 30, 60, 50]],
-  ['past the edge', [1900, -20, 100, 50], [1900, 0, 20, 30]],
+  ['inside the frame', [10.5, 10, 9.7, 5], [10, 10, 9, 5]],
+  ['that was drawn from right to left', [100, 80, -60, -50], [40, 30, 60, 50]],
+  ['that extends over the edge', [1900, -20, 100, 50], [1900, 0, 20, 30]],
 ])('limits a rectangle %s to whole pixels of the frame', (_case, rect, pixels) => {
   expect(clampSelectionToFrame(area(rect), 1920, 1080)).toEqual(area(pixels));
 });
 
-test('throws when the rectangle lies outside the frame', () => {
+test('throws when the rectangle is completely outside the frame', () => {
   expect(() => clampSelectionToFrame(area([2000, 0, 50, 50]), 1920, 1080)).toThrow('outside the captured display');
   expect(() => clampSelectionToFrame(area([0, 0, 5, 5]), 0, 1080)).toThrow('Invalid capture bounds');
 });
@@ -35,56 +35,73 @@ test('scales a selection to frame pixels separately for each axis', () => {
 
 test.each<[string, Sides | null, [number, number]]>([
   ['below the region', [700, 200, 600, 400], [760, 612]],
-  ['above it', [700, 500, 600, 560], [760, 418]],
-  ['at its right', [20, 10, 900, 1060], [932, 505]],
-  ['at the foot of a full screen', [0, 0, 1920, 1080], [720, 998]],
-  ['at the foot without a region', null, [720, 998]],
+  ['above a region near the bottom', [700, 500, 600, 560], [760, 418]],
+  ['to the right of a tall region', [20, 10, 900, 1060], [932, 505]],
+  ['at the bottom of the screen if the region fills it', [0, 0, 1920, 1080], [720, 998]],
+  ['at the bottom of the screen if there is no region', null, [720, 998]],
 ])('puts the controls of a scrolling capture %s', (_case, region, [x, y]) => {
   const bar = { width: 480, height: 70 };
   expect(placeScrollControlBar(region && area(region), display, bar)).toEqual({ x, y });
 });
 
 test.each<[string, Sides, [number, number]]>([
-  ['inside a whole display', [0, 0, 1920, 1080], [1840, 16]],
-  ['at the right', [100, 100, 800, 600], [916, 100]],
-  ['at the left', [400, 100, 1520, 600], [320, 100]],
-  ['below', [40, 100, 1860, 600], [40, 716]],
-  ['inside the display when there is no room', [40, 100, 1860, 900], [40, 16]],
+  ['inside a display that is recorded completely', [0, 0, 1920, 1080], [1840, 16]],
+  ['to the right of the region', [100, 100, 800, 600], [916, 100]],
+  ['to the left of the region if there is no room on the right', [400, 100, 1520, 600], [320, 100]],
+  ['below the region if there is no room beside it', [40, 100, 1860, 600], [40, 716]],
+  ['inside the display if there is no room around the region', [40, 100, 1860, 900], [40, 16]],
 ])('puts the recording controls %s', (_case, region, [x, y]) => {
   expect(placeOverlayBar(area(region), display)).toEqual(area([x, y, 64, 274]));
 });
 
 test.each<[string, 'fullscreen' | 'custom' | 'camera', Sides | undefined, [number, number]]>([
-  ['in the middle of a full screen', 'fullscreen', undefined, [570, 984]],
-  ['beside a drawn area', 'custom', [100, 100, 800, 600], [128, 708]],
+  ['at the bottom centre of a display that is recorded completely', 'fullscreen', undefined, [570, 984]],
+  ['below a selected area', 'custom', [100, 100, 800, 600], [128, 708]],
   ['inside an area that fills the display', 'custom', [0, 0, 1920, 1080], [1132, 1016]],
-  ['in the corner without an area', 'camera', undefined, [8, 1016]],
+  ['in the corner for a camera recording', 'camera', undefined, [8, 1016]],
 ])('puts the recording bar %s', (_case, mode, rect, [x, y]) => {
   expect(placeRecordingBar({ mode, captureRect: rect && area(rect) }, display)).toEqual({ x, y });
 });
 
-test('puts the recording bar at 0, 0 when the display has no size', () => {
+test('puts the recording bar at 0, 0 when the size of the display is unknown', () => {
   expect(placeRecordingBar({ mode: 'fullscreen' }, area([50, 50, 0, 0]))).toEqual({ x: 0, y: 0 });
 });
 
 test.each<[string, Sides, 'bubble' | 'preview', [number, number] | undefined, Sides]>([
-  ['a circle in the corner', [0, 0, 1920, 1080], 'bubble', undefined, [1716, 24, 180, 180]],
-  ['a circle that fills a small area', [10, 10, 100, 100], 'bubble', undefined, [10, 10, 100, 100]],
-  ['a preview before the camera is known', [0, 0, 1920, 1080], 'preview', undefined, [576, 324, 768, 432]],
-  ['a large camera, smaller', [0, 0, 1920, 1080], 'preview', [1920, 1080], [192, 108, 1536, 864]],
-  ['a small camera as it is', [0, 0, 1920, 1080], 'preview', [640, 480], [640, 300, 640, 480]],
-])('shows %s', (_case, within, variant, camera, bounds) => {
+  ['the camera in a circle in the corner', [0, 0, 1920, 1080], 'bubble', undefined, [1716, 24, 180, 180]],
+  ['the camera in a circle that fills a small area', [10, 10, 100, 100], 'bubble', undefined, [10, 10, 100, 100]],
+  [
+    'a preview of standard size until the size of the camera image is known',
+    [0, 0, 1920, 1080],
+    'preview',
+    undefined,
+    [576, 324, 768, 432],
+  ],
+  ['a smaller preview for a large camera image', [0, 0, 1920, 1080], 'preview', [1920, 1080], [192, 108, 1536, 864]],
+  [
+    'a preview in original size for a small camera image',
+    [0, 0, 1920, 1080],
+    'preview',
+    [640, 480],
+    [640, 300, 640, 480],
+  ],
+])('the camera window shows %s', (_case, within, variant, camera, bounds) => {
   const reported = camera && { width: camera[0], height: camera[1] };
   expect(cameraBubbleBounds(area(within), variant, reported)).toEqual(area(bounds));
 });
 
 test.each<[string, Sides, Sides[], Sides]>([
-  ['where it does no harm', [1716, 24, 180, 180], [[1840, 300, 64, 274]], [1716, 24, 180, 180]],
-  ['beside what stands in its corner', [1716, 24, 180, 180], [[1840, 16, 64, 274]], [1652, 24, 180, 180]],
-  ['on the right of what stands on the left', [16, 16, 480, 48], [[16, 16, 64, 274]], [88, 16, 480, 48]],
-  ['above what stands at the bottom', [1564, 948, 340, 116], [[1520, 940, 384, 124]], [1564, 816, 340, 116]],
   [
-    'apart from several',
+    'at its usual position if it covers no other window there',
+    [1716, 24, 180, 180],
+    [[1840, 300, 64, 274]],
+    [1716, 24, 180, 180],
+  ],
+  ['to the left of a window in the same corner', [1716, 24, 180, 180], [[1840, 16, 64, 274]], [1652, 24, 180, 180]],
+  ['to the right of a window in the left corner', [16, 16, 480, 48], [[16, 16, 64, 274]], [88, 16, 480, 48]],
+  ['above a window at the bottom', [1564, 948, 340, 116], [[1520, 940, 384, 124]], [1564, 816, 340, 116]],
+  [
+    'where it covers none of several windows',
     [1564, 16, 340, 116],
     [
       [1840, 16, 64, 274],
@@ -96,7 +113,7 @@ test.each<[string, Sides, Sides[], Sides]>([
   expect(clearPlace(area(wanted), others.map(area), display)).toEqual(area(place));
 });
 
-test('approximates a circle by rows of rectangles', () => {
+test('approximates a circle with rows of rectangles', () => {
   const rows = roundedRows(180, 180, 90);
   expect(rows.reduce((sum, row) => sum + row.height, 0)).toBe(180);
   const covered = rows.reduce((sum, row) => sum + row.width * row.height, 0);

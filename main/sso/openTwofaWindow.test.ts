@@ -41,11 +41,11 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 it.each([
-  ['still asks', user({ do_2fa: true })],
-  ['says nothing of it', user({})],
-  ['speaks of somebody else', () => ({ ms_response: { user: { id: 8, do_2fa: false } } })],
-  ['answers without a person', () => ({})],
-])('keeps waiting while the server %s, whatever its pages say', async (_, says) => {
+  ['still asks for the second step', user({ do_2fa: true })],
+  ['does not mention the second step', user({})],
+  ['responds with another user', () => ({ ms_response: { user: { id: 8, do_2fa: false } } })],
+  ['responds without a user', () => ({})],
+])('the sign-in waits when the server %s, whatever the pages in the window say', async (_, says) => {
   const win = await openStep();
   answer = says;
   reach(win, '/passed?do_2fa=false');
@@ -54,7 +54,7 @@ it.each([
   expect([win.destroyed, told(), tokens.length]).toEqual([false, [], 1]);
 });
 
-it('closes when the server confirms the second step, even after a failed request', async () => {
+it('the window closes when the server confirms the second sign-in step, even after a failed request', async () => {
   const win = await openStep();
   answer = () => {
     answer = user({ do_2fa: false });
@@ -68,21 +68,21 @@ it('closes when the server confirms the second step, even after a failed request
 });
 
 it.each([
-  ['the person closes it', (win: BrowserWindow) => win.close(), [['twofaClosed']]],
+  ['the user closes the window', (win: BrowserWindow) => win.close(), [['twofaClosed']]],
   [
-    'its page can’t load',
+    'the page in its window can’t load',
     (win: BrowserWindow) => win.webContents.emit('did-fail-load', {}, -102, 'ERR_CONNECTION_REFUSED', '', true),
     [['twofaFailed', 'Could not connect to the specified session. (ERR_CONNECTION_REFUSED)']],
   ],
-  ['the page has given up the sign-in', () => fromPage(main, 'loggedOut'), []],
-])('reports the result when %s', async (_, end, expected) => {
+  ['the main page has cancelled the sign-in', () => fromPage(main, 'loggedOut'), []],
+])('the second sign-in step ends when %s', async (_, end, expected) => {
   const win = await openStep();
   reach(win, '/step');
   await end(win);
   await vi.waitFor(() => expect([win.destroyed, told()]).toEqual([true, expected]));
 });
 
-it('stays on the company’s site', async () => {
+it('the window does not leave the company’s site', async () => {
   const win = await openStep();
   reach(win, '/step');
   const go = (url: string) => {

@@ -88,12 +88,12 @@ describe('quitting', () => {
   });
 
   it.each([
-    ['a second after its windows, for their last requests', true, () => {}],
+    ['a second after its windows have closed, so that their last requests arrive', true, () => {}],
     ['at once when nobody is signed in', false, () => setSignedInPerson(null)],
-    ['at once when an installer waits', false, () => setUpdateState({ phase: 'ready' })],
-    ['at once when it starts again', false, relaunchApp],
+    ['at once when an installer is waiting', false, () => setUpdateState({ phase: 'ready' })],
+    ['at once when it will start again', false, relaunchApp],
     ['at once when the system shuts down', false, noteSessionEnding],
-  ])('ends %s, and another quit changes nothing', async (_when, waits, change) => {
+  ])('ends the app %s, and another quit changes nothing', async (_when, waits, change) => {
     vi.useFakeTimers();
     resetShell();
     ipcMain.requests.clear();

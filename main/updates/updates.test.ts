@@ -24,7 +24,7 @@ import { verifyInstaller } from './verifyInstaller';
 vi.mock('electron', () => import('../testing/fakeElectron'));
 vi.mock('./verifyInstaller', () => ({ verifyInstaller: vi.fn(async () => true) }));
 
-/** When true, writing a file fails after a part of the data, as on a full disk. */
+/** When true, writing a file fails after the first part of the data, as on a full disk. */
 const disk = vi.hoisted(() => ({ isFull: false }));
 vi.mock('node:fs', async (load) => {
   const real = await load<typeof import('node:fs')>();
@@ -104,7 +104,7 @@ it.each([
   },
 );
 
-it('reads the entry for this system from the feed', () => {
+it('finds the new version for this system in the update feed', () => {
   const release = { otherPlatforms: { windows_64: 'https://a/64.exe', linux: 'https://a/9.9.9/app-2.4.10.deb' } };
   const document = { currentRelease: '1.2.0', releases: [release], minimumVersion: '1.1.0' };
   expect(pickFeedEntry(document, 'win32', 'ia32')).toEqual({ version: '1.2.0', address: 'https://a/64.exe' });
@@ -115,8 +115,8 @@ it('reads the entry for this system from the feed', () => {
   expect(requiredVersionOf(document, { version: '1.0.200', address: null }, '1.0.154')).toBeNull();
 });
 
-describe('an update', () => {
-  it('is downloaded and then installed by a restart', async () => {
+describe('updating the app', () => {
+  it('a new version is downloaded and then installed by a restart', async () => {
     publish(feed('1.1.0'));
     await requestCheck();
     await settled('ready');
@@ -129,7 +129,7 @@ describe('an update', () => {
     expect(app.relaunch.mock.calls).toEqual([[{ execPath: installerPath(), args: [] }]]);
   });
 
-  it('does not start its installer after a cancelled restart', async () => {
+  it('the installer does not start after the restart was cancelled', async () => {
     publish(feed('1.1.0'));
     await requestCheck();
     await settled('ready');
@@ -144,7 +144,7 @@ describe('an update', () => {
   });
 
   it.each([true, false])(
-    'lets listeners prevent the quit on macOS before the windows close (prevented: %s)',
+    'on macOS, a listener can prevent a restart before the windows close (it does: %s)',
     (isHeld) => {
       configureUpdater({ platform: 'darwin' });
       setUpdateState({ phase: 'ready', availableVersion: '1.1.0' });
@@ -158,10 +158,10 @@ describe('an update', () => {
   );
 
   it.each([
-    ['damaged or somebody else’s', false, false, { phase: 'error', error: 'install' }],
-    ['not looked at to the end', null, false, { phase: 'ready', error: null }],
-    ['good, while a call has begun', true, true, { phase: 'ready', held: true }],
-  ])('that is %s is not started', async (_case, isTrusted, isCalling, state) => {
+    ['the installer is damaged or from another publisher', false, false, { phase: 'error', error: 'install' }],
+    ['the installer could not be checked', null, false, { phase: 'ready', error: null }],
+    ['a call has begun while the installer was checked', true, true, { phase: 'ready', held: true }],
+  ])('an update is not installed when %s', async (_case, isTrusted, isCalling, state) => {
     publish(feed('1.1.1'));
     await requestCheck();
     await settled('ready');
@@ -176,7 +176,7 @@ describe('an update', () => {
     expect(getUpdateState()).toMatchObject({ ...state, isRestarting: false });
   });
 
-  it('continues an interrupted download where it stopped', async () => {
+  it('an interrupted download of an update continues where it stopped', async () => {
     const ranges: (string | undefined)[] = [];
     serve = (path, answer, range) => {
       if (path.endsWith('.json')) return answer.end(JSON.stringify(feed('1.1.2')));
@@ -194,7 +194,7 @@ describe('an update', () => {
     expect([ranges.length, ranges[1]]).toEqual([2, expect.stringMatching(/^bytes=\d+-$/)]);
   });
 
-  it('is not offered when the disk has no room for it', async () => {
+  it('an update is not offered when there is not enough disk space for it', async () => {
     publish(feed('1.1.9'));
     disk.isFull = true;
     await requestCheck();
@@ -204,7 +204,7 @@ describe('an update', () => {
     expect(readdirSync(join(app.userData, 'updates'))).toEqual([]);
   });
 
-  it('deletes an incomplete installer of an earlier run', async () => {
+  it('an incomplete installer of an earlier run is deleted', async () => {
     const folder = join(app.userData, 'updates');
     mkdirSync(folder);
     writeFileSync(join(folder, 'setup-1.1.8.exe.part'), 'half');
@@ -225,7 +225,7 @@ describe('an update', () => {
     expect(getUpdateState().error).toBe('server');
   });
 
-  it('reports an error when the address of its installer is invalid', async () => {
+  it('an invalid address of the installer is reported as an error', async () => {
     publish({ currentRelease: '1.1.5', releases: [{ otherPlatforms: { windows: 'setup-1.1.5.exe' } }] });
     await requestCheck();
     await settled('error');
@@ -240,7 +240,7 @@ describe('an update', () => {
       },
     ],
     ['a voice note', setPageRecording],
-  ])('waits until a minute after the end of %s', async (_what, record) => {
+  ])('an update waits until a minute after %s has ended', async (_what, record) => {
     publish(feed('1.1.4'));
     record(true);
     await requestCheck();
@@ -254,7 +254,7 @@ describe('an update', () => {
     expect(getUpdateState()).toMatchObject({ phase: 'idle', held: false });
   });
 
-  it('waits while the end of a meeting is still being transcribed', () => {
+  it('an update waits while the end of a meeting is still being transcribed', () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     isInCall = true;
     refreshUpdateHold();
@@ -270,14 +270,14 @@ describe('an update', () => {
     expect(getUpdateState().held).toBe(false);
   });
 
-  it('is only offered for download on Linux', async () => {
+  it('an update is only offered for download on Linux', async () => {
     configureUpdater({ platform: 'linux' });
     publish(feed('1.2.0', { minimumVersion: '1.1.0' }));
     await requestCheck();
     expect(getUpdateState()).toMatchObject({ phase: 'available', availableVersion: '1.2.0', requiredVersion: '1.1.0' });
   });
 
-  it('installs itself if it is required, the user has been away for a minute and no editor has unsaved work', async () => {
+  it('a required update installs itself when the user has been away for a minute and no editor has unsaved work', async () => {
     setUpdateState({ phase: 'ready', requiredVersion: '1.1.0', availableVersion: '1.1.0' });
     vi.useFakeTimers();
     vi.setSystemTime(Date.now());
@@ -306,7 +306,7 @@ describe('an update', () => {
     expect(quiet.unattendedRestartCancelled).toHaveBeenCalledTimes(1);
   });
 
-  it('waits for a download that the user has left running', async () => {
+  it('an update waits for a download that was still running when the user left', async () => {
     serve = (_path, answer) => answer.writeHead(200, { 'content-length': 9 }).write('half');
     const filePath = join(temporaryFolder(), 'large.zip');
     hostState.mainWindow = new BrowserWindow() as never;

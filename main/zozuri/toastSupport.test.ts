@@ -41,7 +41,7 @@ function fromToast(channel: string, value?: unknown, file = '_zozuriPanel/zozuri
   return event.returnValue;
 }
 
-test('responds synchronously to the toast and gives it the colours of the main page', async () => {
+test('the toast gets its texts and the colours of the main page at once', async () => {
   expect(fromToast('zozuri:toast-strings')).toMatchObject({
     callDetected: '{{app}} call detected',
     dismiss: 'Dismiss',
@@ -62,7 +62,7 @@ test('responds synchronously to the toast and gives it the colours of the main p
   expect(ask('pidgin')).toEqual({ appName: null, theme });
 });
 
-test('resizes no other window than the toast', () => {
+test('a page can resize only the toast, and no other window', () => {
   fromToast('zozuri:toast-height', 180, 'upload-toast/index.html');
   expect(toast.bounds.height).toBe(124);
   fromToast('zozuri:toast-height', 180);
@@ -70,18 +70,18 @@ test('resizes no other window than the toast', () => {
 });
 
 test.each([
-  ['in a lower corner', 760, 180, { y: 704, height: 180 }],
-  ['in an upper corner', 16, 179.2, { y: 16, height: 180 }],
-  ['to its limit', 16, 400, { y: 16, height: 260 }],
-  ['never smaller', 16, 100, null],
-  ['by no text', 16, '180', null],
-])('grows %s', (_case, y, height, grown) => {
+  ['grows upwards in a lower corner', 760, 180, { y: 704, height: 180 }],
+  ['grows downwards in an upper corner', 16, 179.2, { y: 16, height: 180 }],
+  ['grows only up to its maximum height', 16, 400, { y: 16, height: 260 }],
+  ['keeps its size if the page needs less height', 16, 100, null],
+  ['keeps its size if the height is not a number', 16, '180', null],
+])('the toast %s', (_case, y, height, grown) => {
   const bounds = { x: 16, y, width: 420, height: 124 };
   const workArea = { x: 0, y: 0, width: 1600, height: 900 };
   expect(grownToastBounds(bounds, height, workArea)).toEqual(grown && { ...bounds, ...grown });
 });
 
-test('moves all toasts to a corner', async () => {
+test('the page can choose the corner for all toasts, but no other place', async () => {
   await fromPage(main, 'zozuri:setToastCorner', 'bottom-left');
   await fromPage(main, 'zozuri:setToastCorner', 'center');
   expect(getPopupCorner()).toBe('bottom-left');
@@ -115,11 +115,14 @@ test.each([
   ['darwin', 'strange', 'unknown', 0],
   ['win32', 'not-determined', 'not-determined', 0],
   ['linux', 'denied', 'granted', 0],
-] as const)('asks for the microphone on %s when it is %s', async (platform, status, answer, asked) => {
-  const system = systemOf(platform, status);
-  expect(await requestMicrophone(system)).toBe(answer);
-  expect(system.askForMicrophone).toHaveBeenCalledTimes(asked);
-});
+] as const)(
+  'on %s with the microphone permission "%s", the request returns "%s" and asks the user %i times',
+  async (platform, status, answer, asked) => {
+    const system = systemOf(platform, status);
+    expect(await requestMicrophone(system)).toBe(answer);
+    expect(system.askForMicrophone).toHaveBeenCalledTimes(asked);
+  },
+);
 
 test.each([
   ['darwin', 'mic', 'x-apple.systempreferences:com.apple.preference.security?Privacy_Microphone'],
@@ -127,13 +130,13 @@ test.each([
   ['win32', 'mic', 'ms-settings:privacy-microphone'],
   ['win32', 'system', 'ms-settings:sound'],
   ['linux', 'mic', null],
-] as const)('on %s, opens the settings page that can repair the blocked source %s', async (platform, source, page) => {
+] as const)('on %s, the settings page for a blocked source (%s) is %s', async (platform, source, page) => {
   const system = systemOf(platform, 'denied');
   expect(await openSettings(fixTargetFor(source, readCapturePermissions(system)), system)).toBe(page !== null);
   expect(system.openExternal.mock.calls).toEqual(page ? [[page]] : []);
 });
 
-test('accepts only known settings pages', async () => {
+test('only known pages of the system’s settings can be opened', async () => {
   expect(['screen', 'toString', 7].map(readSettingsTarget)).toEqual(['screen', null, null]);
   expect(await openSettings('screen', systemOf('win32', 'granted'))).toBe(false);
 });

@@ -86,7 +86,7 @@ it('lets a running feature load what it missed once both the internet and the se
   expect(change(app, { serverDown: false })).toEqual(['theme goes on']);
 });
 
-it('retries after an outage during startup until every feature has its configuration', () => {
+it('after an outage during startup, requests the missing configuration until every feature has it', () => {
   vi.useFakeTimers();
   const app = boot();
   app.start();

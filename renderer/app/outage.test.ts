@@ -51,7 +51,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
     [true, 9],
   ],
   [
-    'its files',
+    'the files of a room',
     async () => {
       dispatch(teamInfoActions.filesLoaded({ files: [{ id: 1 } as never], page: 1, count: 1, hasMore: false }));
       await dispatch(getFilesListAsync());
@@ -60,7 +60,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
     [true, 1],
   ],
   [
-    'the directory',
+    'all colleagues',
     async () => {
       dispatch(setPeopleIds([1, 2]));
       expect(await dispatch(getAllChatUserDataAsync())).toBe('failed');
@@ -69,7 +69,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
     [1, 2],
   ],
   [
-    'one’s own status and pause',
+    'the user’s own status',
     async () => {
       dispatch(statusActions.ownStatusLoaded(toOwnStatus({ text: 'Away', dnd: true })));
       void dispatch(loadOwnStatus());
@@ -79,7 +79,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
     expect.objectContaining({ text: 'Away', dnd: true }),
   ],
   [
-    'colleagues to add',
+    'colleagues who can be added to a room',
     async () => {
       dispatch(initAddMembersModal(5));
       await dispatch(searchUserAsync('emma'));
@@ -88,7 +88,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
     'failed',
   ],
   [
-    'important messages',
+    'unread important messages',
     async () => {
       dispatch(unreadImportantMessagesActions.initUnreadImportantMessagesModal(5));
       await dispatch(unreadImportantMessagesActions.fetchAsync());
@@ -97,7 +97,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
     true,
   ],
   [
-    'who has read a message',
+    'the readers of a message',
     async () => {
       dispatch(addMessages({ m: aMessage({ id: 'm', serverId: 77, teamId: 5 }) }));
       dispatch(readReceiptReportActions.initReadReceiptReportModal({ messageId: 'm', roomId: 5 }));
@@ -106,7 +106,7 @@ it.each<[string, () => unknown, () => unknown, unknown]>([
     () => getState().modals.readReceiptReportModal.error,
     true,
   ],
-])('does not treat a failed request for %s as an empty list', async (_what, read, shown, expected) => {
+])('does not treat a failed request for %s as an empty response', async (_what, read, shown, expected) => {
   await read();
   expect(shown()).toEqual(expected);
 });

@@ -250,6 +250,6 @@ it.each([
   ['First<div>second</div><div>third</div>', 'First\nsecond\nthird'],
   ['plain\nlines', 'plain\nlines'],
   [null, ''],
-])('extracts the text of %j', (html, text) => {
+])('extracts the plain text of %j', (html, text) => {
   expect(htmlToText(html)).toBe(text);
 });

@@ -56,7 +56,7 @@ beforeEach(() => {
   vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [], hasMore: false } as never);
 });
 
-test('ignores an invalid group limit', () => {
+test('ignores an invalid limit for the size of a group', () => {
   const load = (limit: unknown) =>
     dispatch(channelsActions.channelsConfigLoaded(channelsConfigFromServer({ group_member_limit: limit })));
   load(50);
@@ -64,7 +64,7 @@ test('ignores an invalid group limit', () => {
   expect(selectGroupMemberLimit(getState())).toBe(50);
 });
 
-test('counts at least the visible channels', () => {
+test('the total in the channel directory is never lower than the number of the last visible channel', () => {
   const page = {
     page: 2,
     perPage: 30,
@@ -76,10 +76,10 @@ test('counts at least the visible channels', () => {
   expect(browseRange({ ...page, rows: [], counts: {} })).toBeNull();
 });
 
-describe('browsing', () => {
+describe('the channel directory', () => {
   const page = (id: number) => ({ channels: [channel(id)], meta: { counts: { all: 1 } } }) as never;
 
-  it('shows the response to the newest request, even if an older one arrives later', async () => {
+  it('the channel directory shows the response to the newest request, even if an older one arrives later', async () => {
     const [early, late] = [pending<never>(), pending<never>()];
     vi.spyOn(chatService, 'listChannels').mockReturnValueOnce(early.promise).mockReturnValueOnce(late.promise);
     const asked = [dispatch(browseChannelsAsync({ q: 're' })), dispatch(browseChannelsAsync({ q: 'rel' }))];
@@ -89,7 +89,7 @@ describe('browsing', () => {
     expect(channels().browse).toMatchObject({ status: 'ready', rows: [{ id: 2 }], perPage: 30, page: 1 });
   });
 
-  it('ignores a response that arrives after a sign-out', async () => {
+  it('the channel directory ignores a response that arrives after a sign-out', async () => {
     const late = pending<never>();
     vi.spyOn(chatService, 'listChannels').mockReturnValueOnce(late.promise);
     const asked = dispatch(browseChannelsAsync());
@@ -99,7 +99,7 @@ describe('browsing', () => {
     expect(channels().browse.rows).toEqual([]);
   });
 
-  it('joins a channel without opening it, and shows the reason if that fails', async () => {
+  it('joins a channel without opening it, and shows the reason if joining fails', async () => {
     dispatch(channelsActions.browseLoaded({ ...channels().browse, rows: [row(21), row(22)] }));
     const join = vi.spyOn(chatService, 'joinChannel').mockResolvedValueOnce({ room: channel(21) } as never);
     await dispatch(joinChannelAsync(row(21)));
@@ -114,7 +114,7 @@ describe('browsing', () => {
     });
   });
 
-  it('retries when the response was lost', async () => {
+  it('sends the request to join a channel again if the response was lost', async () => {
     vi.useFakeTimers();
     dispatch(channelsActions.browseLoaded({ ...channels().browse, rows: [row(21)] }));
     const join = vi.spyOn(chatService, 'joinChannel').mockRejectedValueOnce({ status: 504, error: 'Timeout error' });
@@ -132,7 +132,7 @@ describe('browsing', () => {
     expect(channels().browse.rows).toMatchObject([{ joined: false }]);
   });
 
-  it('closes when a chat is opened', () => {
+  it('the channel directory closes when a chat is opened', () => {
     vi.spyOn(chatService, 'listChannels').mockResolvedValue(page(1));
     dispatch(openBrowseChannels());
     dispatch(navigationSliceActions.selectChat(''));
@@ -142,10 +142,10 @@ describe('browsing', () => {
   });
 });
 
-describe('creating', () => {
+describe('creating a channel', () => {
   beforeEach(() => dispatch(openCreateChannel()));
 
-  it('searches for similar names from three letters on, and ignores results of an earlier dialog', async () => {
+  it('searches for similar channels once the name has three letters, and ignores results of an earlier dialog', async () => {
     const late = pending<never>();
     const similar = vi.spyOn(chatService, 'similarChannels').mockReturnValue(late.promise);
     await dispatch(similarChannelsAsync('op '));
@@ -157,7 +157,7 @@ describe('creating', () => {
     expect(channels().create.similar).toEqual([]);
   });
 
-  it('shows the reason when the server rejects the channel, and opens a created channel', async () => {
+  it('shows why the server has rejected a new channel, and opens the channel when it was created', async () => {
     const create = vi.spyOn(chatService, 'createChannel').mockRejectedValueOnce(refusal('That name is taken.'));
     expect(await dispatch(createChannelAsync({ name: 'ops' }))).toBe(false);
     expect(channels().create).toMatchObject({ open: true, submitting: false, error: 'That name is taken.' });
@@ -169,7 +169,7 @@ describe('creating', () => {
     expect(toast.message).toBe('#ops is ready. Everyone in Stores is being added now.');
   });
 
-  it('loads and opens a channel that is not in the list, unless the user has opened another chat', async () => {
+  it('opens a channel that is not in the list yet, unless the user has opened another chat in the meantime', async () => {
     const late = pending<never>();
     const look = vi.spyOn(chatService, 'getRoom').mockReturnValueOnce(late.promise);
     const opening = dispatch(openChannelAsync(40));
@@ -189,7 +189,7 @@ describe('creating', () => {
     expect(channels().create.open).toBe(false);
   });
 
-  it('finds the new channel when the response was lost', async () => {
+  it('finds and opens the new channel when the response was lost', async () => {
     vi.useFakeTimers();
     const create = vi.spyOn(chatService, 'createChannel').mockRejectedValue({ status: 502 });
     vi.spyOn(chatService, 'listRooms').mockResolvedValue({
@@ -203,36 +203,33 @@ describe('creating', () => {
   });
 
   it.each([
-    ['this very one, sent twice by the browser', {}, [7, 8], true],
-    ['one with other people', {}, [7, 9], false],
-    ['a public one', { is_public: true }, [7, 8], false],
-    ['one that was there before', { id: 5 }, [7, 8], false],
-  ])(
-    'opens an existing channel of the same name only if it is the requested one: %s',
-    async (_which, facts, members, isIt) => {
-      const room = {
-        ...channel(32, 'pay-talk'),
-        is_public: false,
-        created_by_id: 7,
-        created_at: new Date().toISOString(),
-      };
-      vi.spyOn(chatService, 'createChannel').mockRejectedValue(refusal('That name is taken.'));
-      vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: [{ ...room, ...facts }] } as never);
-      vi.spyOn(chatService, 'listMembers').mockResolvedValue(members.map((id) => ({ user_id: id })) as never);
-      const asked = { name: 'Pay talk', isPublic: false, memberUserIds: [8] };
-      expect(await dispatch(createChannelAsync(asked))).toBe(isIt);
-      expect(channels().create.error).toBe(isIt ? null : 'That name is taken.');
-    },
-  );
+    ['opens the new channel if the browser has sent the request twice', {}, [7, 8], true],
+    ['shows an error if the existing channel has other members', {}, [7, 9], false],
+    ['shows an error if the existing channel is public', { is_public: true }, [7, 8], false],
+    ['shows an error if the chat list already contained the channel', { id: 5 }, [7, 8], false],
+  ])('when the name of a new channel is taken, %s', async (_which, facts, members, isIt) => {
+    const room = {
+      ...channel(32, 'pay-talk'),
+      is_public: false,
+      created_by_id: 7,
+      created_at: new Date().toISOString(),
+    };
+    vi.spyOn(chatService, 'createChannel').mockRejectedValue(refusal('That name is taken.'));
+    vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: [{ ...room, ...facts }] } as never);
+    vi.spyOn(chatService, 'listMembers').mockResolvedValue(members.map((id) => ({ user_id: id })) as never);
+    const asked = { name: 'Pay talk', isPublic: false, memberUserIds: [8] };
+    expect(await dispatch(createChannelAsync(asked))).toBe(isIt);
+    expect(channels().create.error).toBe(isIt ? null : 'That name is taken.');
+  });
 });
 
-describe('changing', () => {
+describe('changing a channel', () => {
   const ask = (kind: 'leave' | 'delete') => dispatch(openChannelConfirm(kind, { id: 'G5', teamId: 5, name: 'ops' }));
 
   it.each([
     ['leave', undefined],
     ['delete', { forAll: true }],
-  ] as const)('removes the channel from the list after: %s', async (kind, options) => {
+  ] as const)('removes the channel from the list after the change "%s"', async (kind, options) => {
     const gone = vi.spyOn(chatService, 'deleteRoom').mockResolvedValue(undefined as never);
     dispatch(addOpenChat('G5'));
     ask(kind);
@@ -245,7 +242,7 @@ describe('changing', () => {
   it.each([
     ['leave', { error: { code: 'forbidden' }, status: 403 }],
     ['delete', { error: { code: 'room_not_found' }, status: 404 }],
-  ] as const)('removes the channel when only the response was lost: %s', async (kind, gone) => {
+  ] as const)('removes the channel even if the response to the change "%s" was lost', async (kind, gone) => {
     vi.spyOn(chatService, 'deleteRoom').mockRejectedValue({ status: 504 });
     const look = vi.spyOn(chatService, 'getRoom').mockRejectedValue({ status: 502 });
     dispatch(addOpenChat('G5'));
@@ -257,7 +254,7 @@ describe('changing', () => {
     expect([channels().confirm, getState().chats.openChatIds.includes('G5')]).toEqual([null, false]);
   });
 
-  it('shows the channel as restored when only the response was lost', async () => {
+  it('shows a restored channel even if the response was lost', async () => {
     vi.spyOn(chatService, 'restoreChannel').mockRejectedValue({ status: 504 });
     const look = vi.spyOn(chatService, 'getRoom').mockResolvedValue({ ...channel(5), archived: false } as never);
     await dispatch(restoreChannelAsync(5));
@@ -267,7 +264,7 @@ describe('changing', () => {
     expect(selectNotice(getState())).toMatchObject({ message: 'Something went wrong :(' });
   });
 
-  it('keeps the question open when the server rejects the change', async () => {
+  it('keeps the confirmation dialog open when the server rejects the change to a channel', async () => {
     vi.spyOn(chatService, 'deleteRoom').mockRejectedValue(refusal('The last admin stays.'));
     ask('leave');
     await dispatch(confirmChannelActionAsync());
@@ -275,7 +272,7 @@ describe('changing', () => {
     expect(getState().chats.byId.has('G5')).toBe(true);
   });
 
-  it('does not remove a channel while the server is down', async () => {
+  it('does not remove a channel from the list while the server is down', async () => {
     KV.isServerDown = true;
     ask('leave');
     await dispatch(confirmChannelActionAsync());
@@ -284,7 +281,7 @@ describe('changing', () => {
     expect(getState().chats.byId.has('G5')).toBe(true);
   });
 
-  it('closes the question when its channel is removed', async () => {
+  it('closes the confirmation dialog when its channel is removed', async () => {
     ask('leave');
     dispatch(chatViewsActions.roomLeftViews(6));
     expect(channels().confirm).not.toBeNull();
@@ -293,9 +290,9 @@ describe('changing', () => {
   });
 
   it.each([
-    ['success', undefined],
-    ['refusal', refusal('No.')],
-  ])('keeps a newer question about another channel open after: %s', async (_name, no) => {
+    ['succeeds', undefined],
+    ['is rejected', refusal('No.')],
+  ])('keeps a confirmation dialog for another channel open when the earlier change %s', async (_name, no) => {
     const late = pending<undefined>();
     vi.spyOn(chatService, 'deleteRoom').mockReturnValue(
       late.promise.then(() => (no ? Promise.reject(no) : undefined)) as never,
@@ -309,7 +306,7 @@ describe('changing', () => {
     expect(channels().confirm).toMatchObject({ roomId: 6, submitting: false, error: null });
   });
 
-  it('finishes the conversion when only the response was lost', async () => {
+  it('finishes the conversion to a channel even if the response was lost', async () => {
     vi.useFakeTimers();
     const convert = vi.spyOn(chatService, 'convertGroupToChannel').mockRejectedValue({ status: 504 });
     vi.spyOn(chatService, 'getRoom').mockResolvedValue(channel(5, 'crew') as never);

@@ -44,9 +44,9 @@ it('writes a chat in columns, with a date line before each day', () => {
 });
 
 it.each([
-  ['nothing', {}, 'conversation_copied_to_clipboard'],
-  ['what is older', { isTopScroll: true }, '1 messages copied'],
-  ['what is newer', { isBottomScroll: true }, '1 messages copied'],
+  ['that is completely loaded', {}, 'conversation_copied_to_clipboard'],
+  ['whose older messages are not loaded', { isTopScroll: true }, '1 messages copied'],
+  ['whose newer messages are not loaded', { isBottomScroll: true }, '1 messages copied'],
 ])('after copying a chat %s, shows the right text', async (_, missing, told) => {
   vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue(undefined as never);
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');

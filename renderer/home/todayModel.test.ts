@@ -135,7 +135,7 @@ it.each([
   [at(15), 'due tomorrow'],
   [at(24 * 3), 'due Monday'],
   [at(24 * 150), 'due Feb 3, 2025'],
-])('formats when a review is due: %s', (time, label) => {
+])('describes a review that is due at %s as %j', (time, label) => {
   expect(reviewDueLabel(time, zone, now)).toBe(label);
 });
 

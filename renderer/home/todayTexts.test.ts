@@ -72,7 +72,7 @@ test.each<[WeekLine, string | null]>([
   [{ kind: 'meetings', meetings: 1, noted: 1 }, 'One meeting this week. Notepad took notes in 1.'],
   [{ kind: 'reactions', received: 1 }, 'Your messages got a reaction.'],
   [{ kind: 'constructor' }, null],
-])('converts %j', (line, text) => {
+])('converts the line %j of the weekly summary to %j', (line, text) => {
   expect(weekLineText(line)).toBe(text);
 });
 
@@ -112,7 +112,7 @@ test.each<[string, Partial<OwnStatus>, object | null, string | undefined]>([
   ['2024-09-05', lunch, null, 'stale'],
   ['2024-09-05', lunch, monday, 'leave'],
   ['2024-09-04', lunch, null, undefined],
-])('on %s, with the status %j and the leave %j, suggests: %s', (date, own, next, kind) => {
+])('on %s, with the status %j and the coming leave %j, the suggestion is: %s', (date, own, next, kind) => {
   const now = Date.parse(`${date}T12:00:00Z`);
   const schedule = { date, zone: 'UTC' } as ScheduleView;
   const you = { time_off: { next_approved: next } } as never;

@@ -65,13 +65,13 @@ const pdf = { id: 'm', fileId: 4, name: 'Plan.PDF', contentType: 'application/oc
 
 it.each([
   [
-    'at the tenant, and elsewhere if that fails',
+    'from the tenant’s API, and from file storage if that fails',
     { apiDocumentPath: '/api/v1/documents/4', streamUrl: 's' },
     ['https://acme.example/api/v1/documents/4', 's'],
   ],
-  ['where it is stored', { streamUrl: 's' }, ['s', '']],
-  ['nowhere while it is being saved', { downloadProgress: 5 }, ['', '']],
-])('opens a PDF: %s', async (_what, more, expected) => {
+  ['from file storage if the API does not provide it', { streamUrl: 's' }, ['s', '']],
+  ['only if it is not being downloaded at the moment', { downloadProgress: 5 }, ['', '']],
+])('opens a PDF %s', async (_what, more, expected) => {
   await pageForTest()(<MultimediaMsgContainer {...pdf} {...more} />);
   await click('button');
   const { pdfFileUrl, pdfFileFallbackUrl } = store.getState().modals.pdfViewerModal;

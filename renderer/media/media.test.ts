@@ -31,7 +31,7 @@ it.each([
   [{ contentType: 'video/mp4', fileId: 7, thumbnailUrl: 'first' }, null, 'video-poster:7'],
   [{ contentType: 'video/mp4', fileId: 7, downloadUrl: 'film' }, null, null],
   [{ contentType: 'text/plain', fileId: 7, downloadUrl: 'text' }, null, null],
-])('for %o, loads %s and caches it as %s', (attachment, source, key) => {
+])('for the attachment %o, the image address is %j and the cache key is %j', (attachment, source, key) => {
   expect([imageSourceOf(attachment), mediaCacheKeyOf(attachment)]).toEqual([source, key]);
 });
 

@@ -22,13 +22,13 @@ beforeEach(() => {
 });
 
 it.each([
-  ['a panel', actions.toggleNotepadPanel(true), ['TeamInfo', 'Notepad']],
-  ['a panel that closes', actions.toggleNotepadPanel(false), ['TeamInfo', 'ChatNavigation']],
-  ['Today', actions.toggleHomePanel(true), ['Home']],
-  ['the calendar', actions.toggleCalendarPanel(true), ['Calendar']],
-  ['the dock', actions.openAskAiDock(), ['ChatNavigation', 'AskAiDock']],
-  ['a chat', actions.closeAllNavigationPanels(), ['ChatNavigation']],
-  ['no app at all', actions.closeEveryPanel(), []],
+  ['opening the notepad', actions.toggleNotepadPanel(true), ['TeamInfo', 'Notepad']],
+  ['closing the notepad', actions.toggleNotepadPanel(false), ['TeamInfo', 'ChatNavigation']],
+  ['opening Today', actions.toggleHomePanel(true), ['Home']],
+  ['opening the calendar', actions.toggleCalendarPanel(true), ['Calendar']],
+  ['opening Ask AI beside the conversation', actions.openAskAiDock(), ['ChatNavigation', 'AskAiDock']],
+  ['closing all apps', actions.closeAllNavigationPanels(), ['ChatNavigation']],
+  ['closing all panels', actions.closeEveryPanel(), []],
 ])('shows the right panels after %s', (_name, action, panels) => {
   dispatch(action);
   expect(shown()).toEqual(panels);

@@ -21,10 +21,10 @@ const cover = () => {
 
 test.each([
   ['nothing', () => {}, true],
-  ['some writing', write, false],
-  ['a change of the app', () => store.dispatch(navigationSliceActions.toggleDrivePanel(true)), false],
-  ['a panel over the chat', cover, false],
-  ['a change of the chat', () => store.dispatch(navigationSliceActions.selectChat('G6')), false],
+  ['typing', write, false],
+  ['opening another app', () => store.dispatch(navigationSliceActions.toggleDrivePanel(true)), false],
+  ['opening a panel that covers the chat', cover, false],
+  ['opening another chat', () => store.dispatch(navigationSliceActions.selectChat('G6')), false],
 ])('opens the requested view at once, unless the user does something else meanwhile: %s', (_what, happen, isOpened) => {
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const open = vi.fn();

@@ -37,16 +37,41 @@ describe('when a message arrives', () => {
     decideChatNotification(store.getState(), { message, chatId: 'G1', chat });
 
   it.each([
-    ['from the person', { user_id: '7' }, {}, 'self'],
-    ['in a muted room', {}, { isMuted: true }, 'muted'],
-    ['in a room muted until now', {}, { isMuted: true, muteEndTime: Date.now() - HOUR_MS }, 'shown'],
-    ['in a silent room', {}, { notifyLevel: 'none' }, 'level-none'],
-    ['for others', { body: 'hi' }, group, 'not-addressed'],
-    ['important to all', { is_important: true }, group, 'shown'],
-    ['in a thread that also goes to the channel', { in_thread: true }, group, 'ask-server'],
-    ['in a thread only', { in_thread: true, thread_only: true }, group, 'not-addressed'],
-    ['in a direct chat', {}, { notifyLevel: 'mentions' }, 'shown'],
-  ])('%s', (_name, message, chat, reason) => {
+    ['shows no notification if the user has sent it', { user_id: '7' }, {}, 'self'],
+    ['shows no notification in a muted room', {}, { isMuted: true }, 'muted'],
+    ['shows a notification if the mute has ended', {}, { isMuted: true, muteEndTime: Date.now() - HOUR_MS }, 'shown'],
+    ['shows no notification if the user has switched them off for the room', {}, { notifyLevel: 'none' }, 'level-none'],
+    [
+      'shows no notification if the user wants only mentions and is not mentioned',
+      { body: 'hi' },
+      group,
+      'not-addressed',
+    ],
+    [
+      'shows a notification for an important message, even if the user wants only mentions',
+      { is_important: true },
+      group,
+      'shown',
+    ],
+    [
+      'asks the server whether a reply that is also shown in the channel concerns the user',
+      { in_thread: true },
+      group,
+      'ask-server',
+    ],
+    [
+      'shows no notification for a reply that is shown only in its thread',
+      { in_thread: true, thread_only: true },
+      group,
+      'not-addressed',
+    ],
+    [
+      'shows a notification in a direct chat, even if the user wants only mentions',
+      {},
+      { notifyLevel: 'mentions' },
+      'shown',
+    ],
+  ])('the app %s', (_name, message, chat, reason) => {
     expect(decide({ user_id: 9, ...message }, chat).reason).toBe(reason);
   });
 

@@ -8,8 +8,8 @@ const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 const click = (selector: string) => act(async () => find(selector)?.click());
 
 it.each([
-  ['beside it', '.mantine-Modal-overlay', false],
-  ['on its cross', '.mantine-Modal-close', true],
+  ['outside the card', '.mantine-Modal-overlay', false],
+  ['on the Close button', '.mantine-Modal-close', true],
   ['on "View profile"', '[class*="entry"]', false],
 ])(
   'after a click %s, keeps the profile card open if the user has typed a message, and otherwise closes it',

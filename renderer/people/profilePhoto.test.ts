@@ -52,11 +52,11 @@ it('uploads a new profile photo and shows it everywhere', async () => {
 });
 
 it.each([
-  ['a success without an address', Response.json({}), 'profile_photo_changed_successfully', 'success'],
-  ['a refusal', Response.json({ error: true, errorMsg: 'Too large' }), 'Too large', 'error'],
-  ['a refusal without words', Response.json({ error: 1, IMG_URL: NEW }), 'something_went_wrong', 'error'],
+  ['an upload whose response contains no address', Response.json({}), 'profile_photo_changed_successfully', 'success'],
+  ['an error with a message', Response.json({ error: true, errorMsg: 'Too large' }), 'Too large', 'error'],
+  ['an error without a message', Response.json({ error: 1, IMG_URL: NEW }), 'something_went_wrong', 'error'],
   ['an error status', Response.json({ errorMsg: 'Closed' }, { status: 503 }), 'Closed', 'error'],
-  ['a page in place of an answer', new Response('<html>'), 'something_went_wrong', 'error'],
+  ['a response that is not JSON', new Response('<html>'), 'something_went_wrong', 'error'],
   ['a lost connection', new Error('Failed to fetch'), 'something_went_wrong', 'error'],
 ])('after %s, shows a message and keeps the old photo', async (_name, answer, ...toast) => {
   await upload(answer);

@@ -25,7 +25,7 @@ it.each([
   ['feed', 'Bell2', 'bell2'],
   ['important', undefined, 'siren'],
   ['chat', 'none', 'none'],
-] as const)('for %s and the name %s plays %s', (kind, name, sound) => {
+] as const)('for a notification of the kind "%s" with the configured sound "%s", plays "%s"', (kind, name, sound) => {
   expect(resolveNotificationSound(kind, name)).toBe(sound);
 });
 

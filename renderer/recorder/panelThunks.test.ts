@@ -25,7 +25,7 @@ beforeEach(() => {
 
 it.each([
   [
-    'a recording that was made for it',
+    'and deletes the recording that was created for it',
     { recordingId: 9, ownsRecording: true },
     [
       ['t', 9],
@@ -33,9 +33,9 @@ it.each([
     ],
     0,
   ],
-  ['an older recording', { recordingId: 9, ownsRecording: false }, [], 1],
-  ['no recording yet', { recordingId: null, ownsRecording: false }, [], 1],
-])('cancels an upload with %s', async (_what, run, deleted, listed) => {
+  ['but keeps a recording that existed before', { recordingId: 9, ownsRecording: false }, [], 1],
+  ['that has no recording yet', { recordingId: null, ownsRecording: false }, [], 1],
+])('cancels an upload %s', async (_what, run, deleted, listed) => {
   const tell = vi.spyOn(bridge, 'notifyQuickSaveOutcome').mockReturnValue();
   vi.useFakeTimers();
   const remove = vi.spyOn(service, 'deleteRecording').mockRejectedValueOnce(new Error('down')).mockResolvedValue();
@@ -52,13 +52,13 @@ it.each([
   expect(getState().recorder.cloud.items).toHaveLength(listed);
 });
 
-it('does not ask for a chat after a sign-out', async () => {
+it('does not open the chat picker after a sign-out', async () => {
   dispatch(authSliceActions.setCredentials({ sessionId: null, currentUserId: null, isLoggedIn: false } as never));
   expect(await dispatch(openCaptureSendToChat({ savedPath: '/a.png', kind: 'image' }))).toBe(false);
   expect([toast.mock.lastCall?.[0], getState().messageActions.forward]).toEqual(['recorder_send_signed_out', null]);
 });
 
-describe('the marks of a screenshot in the library', () => {
+describe('the annotations of a screenshot in the library', () => {
   const sidecar = {
     format: ANNOTATIONS_FORMAT,
     version: 1,
@@ -72,16 +72,16 @@ describe('the marks of a screenshot in the library', () => {
     return dispatch(fetchCloudAnnotationsAsync(9));
   };
 
-  it('are loaded with the original image', async () => {
+  it('loads the annotations of a screenshot with the original image', async () => {
     const found = await read({ annotations_url: 'https://s/a' }, JSON.stringify(sidecar));
     expect(found?.bundle).toMatchObject({ image: { width: 4, height: 3 }, ops: sidecar.ops });
     expect(toast).not.toHaveBeenCalled();
   });
 
   it.each([
-    ['there is none', {}, null, 'warning'],
+    ['the screenshot has none', {}, null, 'warning'],
     [
-      'a newer version has covered it in a way that this one does not know',
+      'a newer version of the app has added an annotation that this version does not know',
       { annotations_url: 'https://s/a' },
       JSON.stringify({
         ...sidecar,
@@ -89,18 +89,18 @@ describe('the marks of a screenshot in the library', () => {
       }),
       'error',
     ],
-    ['the file is no such one', { annotations_url: 'https://s/a' }, '{"format":"other"}', 'error'],
-  ])('are missing when %s, and the user is told', async (_why, recording, text, kind) => {
+    ['the file has another format', { annotations_url: 'https://s/a' }, '{"format":"other"}', 'error'],
+  ])('loads no annotations when %s, and tells the user', async (_why, recording, text, kind) => {
     expect(await read(recording, text)).toBeNull();
     expect(toast).toHaveBeenCalledWith('recorder_annotations_unavailable', kind);
   });
 
   it.each([
-    ['what was there before the upload', '2026-01-01', { uploadedAt: '2026-01-02' }, false],
-    ['what a colleague has drawn since', '2026-01-03', { uploadedAt: '2026-01-02' }, true],
-    ['what was brought there from here', '2026-01-03', { uploadedAt: '2026-01-02', marksAt: '2026-01-03' }, false],
+    ['annotations from before the upload', '2026-01-01', { uploadedAt: '2026-01-02' }, false],
+    ['annotations that a colleague has saved since', '2026-01-03', { uploadedAt: '2026-01-02' }, true],
+    ['annotations from this device', '2026-01-03', { uploadedAt: '2026-01-02', marksAt: '2026-01-03' }, false],
   ])(
-    'are newer than those on this device only if someone else has changed them: %s',
+    'loads the annotations of a screenshot only if somebody else has changed them since the upload (%s)',
     async (_, createdAt, known, isNewer) => {
       vi.spyOn(service, 'getRecording').mockResolvedValue({
         id: 9,

@@ -150,24 +150,24 @@ const fieldError = { field: 'title', message: 'Too long', code: 'too_long' };
 
 it.each<[string, unknown, object, string?]>([
   [
-    'a body with its status',
+    'a response with a code and a status',
     { status: 403, error: { code: 'forbidden', message: 'No.' } },
     { code: 'forbidden' },
     'No.',
   ],
-  ['a field that is wrong', { status: 422, error: 'x', errors: [fieldError] }, { code: 'too_long' }, 'Too long'],
+  ['an invalid field', { status: 422, error: 'x', errors: [fieldError] }, { code: 'too_long' }, 'Too long'],
   [
-    'a response in the cause',
+    'a response in the cause of the error',
     new Error('x', { cause: new HttpFailure({ status: 404, data: { error: { code: 'gone', message: 'Gone' } } }) }),
     { code: 'gone', status: 404 },
     'Gone',
   ],
   [
-    'fields without a fault',
+    'a 422 without details',
     { status: 422, errors: [] },
     { code: 'validation_error', message: 'save validation failed' },
   ],
-  ['a limit of requests', { status: 429 }, { code: 'unknown_error', status: 429, retryAfterMs: 60_000 }],
+  ['a rate limit', { status: 429 }, { code: 'unknown_error', status: 429, retryAfterMs: 60_000 }],
   ['a lost connection', new TypeError('Failed to fetch'), { code: 'unknown_error', message: 'Failed to fetch' }],
 ])('reads the code and the message of an error: %s', (_name, failure, expected, words) => {
   const error = toRecorderApiError(failure, 'save');

@@ -13,30 +13,35 @@ function file(name: string, type: string, size = 1): File {
 }
 
 test.each([
-  ['a problem without a severity', written, true, false],
-  ['a problem', { ...written, answers: { ...written.answers, severity: 'low' } }, true, true],
-  ['a question', { ...written, kind: 'question' }, true, true],
-  ['a question of blanks', { ...written, kind: 'question', summary: ' \n' }, true, false],
-  ['a question from nobody', { ...written, kind: 'question' }, false, false],
+  ['can’t report a problem without a severity', written, true, false],
   [
-    'a question with a half address',
+    'can report a problem with a severity',
+    { ...written, answers: { ...written.answers, severity: 'low' } },
+    true,
+    true,
+  ],
+  ['can send a question from a signed-in user', { ...written, kind: 'question' }, true, true],
+  ['can’t send a question with a blank summary', { ...written, kind: 'question', summary: ' \n' }, true, false],
+  ['can’t send a question without a name and an email address', { ...written, kind: 'question' }, false, false],
+  [
+    'can’t send a question with an incomplete email address',
     { ...written, kind: 'question', contact: { name: 'Jo', email: 'jo@a' } },
     false,
     false,
   ],
   [
-    'a question with an address',
+    'can send a question with a complete email address',
     { ...written, kind: 'question', contact: { name: 'Jo', email: 'jo@a.b' } },
     false,
     true,
   ],
   [
-    'an idea without an importance',
+    'can’t send an idea without an importance',
     { ...written, kind: 'idea', answers: { ...written.answers, ideaType: 'x' } },
     true,
     false,
   ],
-] as const)('%s can be sent: %4$s', (_case, draft, signedIn, expected) => {
+] as const)('the form %s', (_case, draft, signedIn, expected) => {
   expect(canSend(draft, signedIn)).toBe(expected);
 });
 
@@ -108,6 +113,6 @@ test.each([
   [' ', 'the  description', 'Desktop Idea: the description'],
   ['', '', 'Desktop Idea'],
   ['x'.repeat(201), '', `Desktop Idea: ${'x'.repeat(200)}…`],
-])('creates the title for %j', (summary, description, expected) => {
+])('creates the title of a report with the summary %j', (summary, description, expected) => {
   expect(reportIssueTitle('Idea', summary, description)).toBe(expected);
 });

@@ -131,15 +131,15 @@ test('lists all files that were rejected, and sends no report', async () => {
 
 const rejected = (body: object | string, status: number) => () => new Response(JSON.stringify(body), { status });
 test.each([
-  ['the server’s message', rejected({ message: 'Closed.' }, 422), 'Closed.'],
-  ['its list of errors', rejected({ errors: ['One', 2, 'Two'] }, 422), 'One, Two'],
+  ['the server’s error message', rejected({ message: 'Closed.' }, 422), 'Closed.'],
+  ['the server’s list of errors', rejected({ errors: ['One', 2, 'Two'] }, 422), 'One, Two'],
   [
-    'a text of our own for a silent refusal',
+    'a general message if the server gives no reason',
     rejected({ message: '' }, 500),
     'The report could not be filed. Please try again.',
   ],
   [
-    'that nobody answered',
+    'that the server can’t be reached',
     () => {
       throw new TypeError('Failed to fetch');
     },

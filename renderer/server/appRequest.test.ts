@@ -29,11 +29,11 @@ beforeEach(() => {
 });
 
 it.each<[string, number, unknown, unknown]>([
-  ['words with a code', 404, { error: { code: 'gone', message: 'It is gone.' } }, ['It is gone.', 404, 'gone']],
-  ['words alone', 422, { error: 'Not on a Sunday.' }, ['Not on a Sunday.', 422, '']],
-  ['no words', 500, {}, [FAILED, 500, '']],
+  ['a message with a code', 404, { error: { code: 'gone', message: 'It is gone.' } }, ['It is gone.', 404, 'gone']],
+  ['a message without a code', 422, { error: 'Not on a Sunday.' }, ['Not on a Sunday.', 422, '']],
+  ['no message', 500, {}, [FAILED, 500, '']],
   ['a server that is down', 504, '', [UNREACHABLE, 504, '']],
-  ['another answer than asked for', 200, { name: 'x' }, [UNSUPPORTED, 0, '']],
+  ['a response that does not match the schema', 200, { name: 'x' }, [UNSUPPORTED, 0, '']],
 ])('turns a failed POST into an error with message, status and code: %s', async (_name, status, body, told) => {
   gives(status, body);
   expect(await failure(appRequest('/a', 't', schema, 'post', {}))).toEqual(told);

@@ -131,11 +131,11 @@ describe('responses', () => {
     ['the maintenance page', answer(200, 'Temporarily Down for Maintenance'), { errorType: 'SERVER_DOWN_ERROR' }],
     ['a gateway timeout', answer(504), { errorType: 'SERVER_DOWN_ERROR' }],
     [
-      'a refusal in a good answer',
+      'a response with the status 200 that contains an error',
       answer(200, { ms_errors: { error: { error_code: 'WP', message: 'x' } } }),
       { errorType: 'WP', error: 'x' },
     ],
-    ['a stated error', answer(422, { error: { code: 'too_long' } }), { error: { code: 'too_long' } }],
+    ['a response with an error code', answer(422, { error: { code: 'too_long' } }), { error: { code: 'too_long' } }],
   ])('rejects with the server’s error for %s', async (_name, response, expected) => {
     fetchMock.mockResolvedValue(response);
     await expect(transactions.postRequest('/api/v1/a', {}, 't')).rejects.toMatchObject(expected);

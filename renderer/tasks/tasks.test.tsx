@@ -88,7 +88,7 @@ test.each([
   [() => Promise.resolve({ tasks: {} }), 'failed', false],
   [() => Promise.resolve(undefined), 'failed', false],
   [() => Promise.reject({ status: 404 }), 'unsupported', false],
-])('the configuration %s is %s', async (answer, status, canCreate) => {
+])('after the response %s, the status of the configuration is "%s"', async (answer, status, canCreate) => {
   read.mockImplementation(answer as never);
   await dispatch(loadTasksConfig());
   expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);

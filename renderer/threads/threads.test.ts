@@ -175,8 +175,8 @@ describe('loading a thread again', () => {
 
   it.each([
     ['the first unread reply by somebody else', { last_read_reply_id: 20 }, 22],
-    ['no reply of a thread that isn’t followed', { last_read_reply_id: 20, following: false }, null],
-    ['no reply when nobody knows what was read', { last_read_reply_id: undefined }, null],
+    ['no reply if the user doesn’t follow the thread', { last_read_reply_id: 20, following: false }, null],
+    ['no reply if the last read reply is unknown', { last_read_reply_id: undefined }, null],
   ])('shows the "new messages" line above %s', async (_which, members, marked) => {
     const replies = [reply(20), reply(21, { user_id: 7 }), reply(22)];
     answer(thread([], { replies, ...members }));

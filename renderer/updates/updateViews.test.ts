@@ -62,7 +62,7 @@ it.each<[Partial<UpdateState>, ...unknown[]]>([
     'enabled',
     '2.1.0',
   ],
-])('shows %o', (changes, pill, detail, operation, check, whatsInIt) => {
+])('in the preferences, describes the update state %o', (changes, pill, detail, operation, check, whatsInIt) => {
   const view = updateSectionView(state(changes), NOON);
   const shown = [view.pill?.text, view.detail, view.action?.operation, view.check, view.whatsInIt];
   expect(shown).toEqual([pill, detail, operation, check, whatsInIt]);
@@ -77,7 +77,7 @@ it.each<[Partial<UpdateState>, string | undefined, string | undefined, string]>(
   [{ phase: 'needs-password' }, 'block', 'allow', 'Choose Allow updates'],
   [{ phase: 'available', policy: 'download' }, 'block', 'download', 'Download and install it'],
   [{ phase: 'ready', policy: 'managed', availableVersion: null }, 'notice', undefined, 'Version 2.0.5 is required.'],
-])('shows a required update with %o', (changes, stage, kind, detail) => {
+])('describes a required update in the state %o', (changes, stage, kind, detail) => {
   const view = requiredUpdateView(state({ requiredVersion: '2.0.5', ...changes }));
   expect([view?.stage, view?.action?.kind]).toEqual([stage, kind]);
   expect(view?.detail ?? '').toContain(detail);
@@ -91,7 +91,7 @@ describe('changed default shortcuts on Windows', () => {
     KV.api = { ipc: { invoke: async () => ({}), send() {} } } as never;
   });
 
-  it('does not tell the user about changed shortcuts on the first run, or after they have answered', () => {
+  it('shows no notice about changed shortcuts on the first run, or after the user has answered it', () => {
     store.dispatch(noteWindowsKeysChange(null, 'win32'));
     store.dispatch(noteWindowsKeysChange('1.0.0', 'win32'));
     expect([isPending(), getLocalPref().windowsKeysChangeAnswered]).toEqual([false, true]);

@@ -36,7 +36,7 @@ while True:
         decoder.start_utt()
     speaking = now
 end()
-# The package has last words of its own, which are no speech.
+# Skips Python's normal exit, because the package would then print a text that is not JSON.
 os._exit(0)
 `;
 

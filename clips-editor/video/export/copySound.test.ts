@@ -56,6 +56,6 @@ it.each([
   [0x08, 0, 20],
   [0x7b, 3, 60],
   [0xe0, 0, 2.5],
-])('reads the duration of an Opus packet (%i)', (first, second, length) => {
+])('reads the duration of an Opus packet that begins with the bytes %i and %i: %d ms', (first, second, length) => {
   expect(opusPacketMs(Uint8Array.of(first, second))).toBe(length);
 });

@@ -29,11 +29,11 @@ it.each([
 });
 
 it.each<[string, ClipSegment, ClipSegment[]]>([
-  ['one segment in two', { start: 0.5, end: 1 }, spans([0, 0.5], [1, 2], [5, 8])],
-  ['the ends of two segments', { start: 1, end: 6 }, spans([0, 1], [6, 8])],
+  ['the middle of a segment, which divides it', { start: 0.5, end: 1 }, spans([0, 0.5], [1, 2], [5, 8])],
+  ['the end of a segment and the start of the next one', { start: 1, end: 6 }, spans([0, 1], [6, 8])],
   ['a whole segment', { start: 0, end: 3 }, spans([5, 8])],
-  ['all but less than a frame', { start: 0.02, end: 5 }, spans([5, 8])],
-])('cuts %s', (_, selection, rest) => {
+  ['a segment except for less than a frame, which is removed too', { start: 0.02, end: 5 }, spans([5, 8])],
+])('removes %s', (_, selection, rest) => {
   expect(removeSelection(cut, selection)).toEqual(rest);
 });
 

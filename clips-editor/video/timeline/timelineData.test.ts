@@ -30,7 +30,7 @@ it.each([
   [7200, 28_800],
   [20_000, 36_000],
   [Number.POSITIVE_INFINITY, 240],
-])('reads the audio of a video of %d s as %d peaks, without changing the input bytes', async (duration, count) => {
+])('divides the audio of a video of %d s into %d parts, without changing the input bytes', async (duration, count) => {
   decodeTo([0.1, -0.5], duration);
   const bytes = new Uint8Array([1, 2, 3]);
   const peaks = await computeAudioPeaks(bytes);
@@ -76,7 +76,7 @@ it.each([
   [{ width: 960, height: 48 }, 6, 6],
   [{ width: 9000, height: 48 }, 300, 60],
   [{ width: 100, height: 48 }, 300, 8],
-])('calculates the number of thumbnails for a lane of %j and a video of %d frames', (lane, frames, count) => {
+])('a timeline of %j shows a video of %d frames with %d thumbnails', (lane, frames, count) => {
   expect(thumbnailCount(lane, 16 / 9, frames)).toBe(count);
 });
 

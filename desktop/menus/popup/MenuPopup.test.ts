@@ -69,7 +69,7 @@ describe('keys in an open menu', () => {
     ['r Enter ArrowUp', 'Remind > Never'],
     ['r ArrowRight ArrowLeft', 'Remind'],
     ['r ArrowRight Escape ArrowDown', 'Rename'],
-  ])('%s selects %s', async (keys, expected) => {
+  ])('pressing %s selects %s', async (keys, expected) => {
     for (const key of keys.split(' ')) {
       popup.onKey(key);
       await settle();
@@ -84,7 +84,7 @@ describe('keys in an open menu', () => {
     ['q', '&Quit'],
     ['Escape', undefined],
     ['r ArrowRight Escape Escape', undefined],
-  ])('%s closes the menu with %s', async (keys, label) => {
+  ])('pressing %s closes the menu (chosen item: %s)', async (keys, label) => {
     for (const key of keys.split(' ')) {
       popup.onKey(key);
       await settle();
@@ -130,9 +130,9 @@ describe('pointer in an open menu', () => {
 describe('position of a menu', () => {
   const size = { width: 200, height: 300 };
   it.each([
-    ['beside the point', { x: 10, y: 20 }, { x: 10, y: 20, width: 200, height: 300 }],
-    ['above it at the lower edge', { x: 950, y: 690 }, { x: 800, y: 390, width: 200, height: 300 }],
-  ])('%s', (_name, point, expected) => expect(placeAt(point, size, area)).toEqual(expected));
+    ['below the pointer', { x: 10, y: 20 }, { x: 10, y: 20, width: 200, height: 300 }],
+    ['above the pointer if there is no room below', { x: 950, y: 690 }, { x: 800, y: 390, width: 200, height: 300 }],
+  ])('a menu opens %s', (_name, point, expected) => expect(placeAt(point, size, area)).toEqual(expected));
 
   it('a menu is never higher than the display', () => {
     expect(placeAt({ x: 5, y: 350 }, { width: 90, height: 900 }, area)).toEqual({ x: 5, y: 0, width: 90, height: 700 });

@@ -80,15 +80,15 @@ it('uploads a folder with its subfolders, and each file in parts', async () => {
 });
 
 it.each([
-  ['a line that breaks', /parts\/2/, ['cut', 'cut', 'cut'], [2000, 4000, 8000]],
-  ['an outage while the upload is opened', /^POST uploads\/sessions$/, ['cut', 'cut'], [2000, 4000]],
-  ['a busy server', /parts\/2/, [{ status: 429, headers: { 'retry-after': '60' } }], [60_000]],
-  ['a server that is down', /parts\/[23]/, [{ status: 503, body: '<html>' }, { status: 500 }], [2000, 4000]],
-  ['an answer that is lost with the last part', /parts\/4/, ['cut after'], [2000]],
-  ['a lost answer to the last step', /complete$/, ['cut after'], [2000]],
+  ['a lost connection', /parts\/2/, ['cut', 'cut', 'cut'], [2000, 4000, 8000]],
+  ['an outage at the start of the upload', /^POST uploads\/sessions$/, ['cut', 'cut'], [2000, 4000]],
+  ['a response that the server is busy', /parts\/2/, [{ status: 429, headers: { 'retry-after': '60' } }], [60_000]],
+  ['server errors', /parts\/[23]/, [{ status: 503, body: '<html>' }, { status: 500 }], [2000, 4000]],
+  ['a lost response to the last part', /parts\/4/, ['cut after'], [2000]],
+  ['a lost response to the request that completes the upload', /complete$/, ['cut after'], [2000]],
   ['a session that has run out', /parts\/3/, [{ status: 401 }], [2000]],
-  ['an upload that the server forgot', /parts\/3/, [{ status: 410 }], [2000]],
-] as const)('continues after %s, and creates only one file', async (_what, request, faults, expected) => {
+  ['a response that the server has forgotten the upload', /parts\/3/, [{ status: 410 }], [2000]],
+] as const)('an upload continues after %s, and creates only one file', async (_what, request, faults, expected) => {
   server.fail(request, ...(faults as unknown as Fault[]));
   await add(write('a.bin'));
   await until('complete');
@@ -98,7 +98,7 @@ it.each([
   expect(authNeeded).toHaveBeenCalledTimes(_what === 'a session that has run out' ? 1 : 0);
 });
 
-it('does not send a file again when the server has forgotten an upload that may be complete', async () => {
+it('a file is not sent again when the server has forgotten its upload, which may be complete', async () => {
   server.composing = 3;
   queue = newQueue({ wait: async () => server.files.length === 1 && server.sessions.clear() });
   await add(write('a.bin'));
@@ -110,7 +110,7 @@ it('does not send a file again when the server has forgotten an upload that may 
   expect(server.files).toHaveLength(2);
 });
 
-it('fails after six retries, and sends only the missing parts when the user tries again', async () => {
+it('an upload fails after six retries, and sends only the missing parts when the user tries again', async () => {
   server.fail(/parts\/3/, ...Array<'cut'>(7).fill('cut'));
   await add(write('a.bin'));
   await until('failed');
@@ -125,7 +125,7 @@ it('fails after six retries, and sends only the missing parts when the user trie
   expect(server.files[0]?.sha256).toBe(sha256(content));
 });
 
-it('retries without a limit while the server can’t be reached', async () => {
+it('an upload is retried without a limit while the server can’t be reached', async () => {
   server.fail(/parts\/2/, 'cut');
   server.fail(/^GET uploads\/sessions/, ...Array<'cut'>(20).fill('cut'));
   await add(write('a.bin'));
@@ -135,7 +135,7 @@ it('retries without a limit while the server can’t be reached', async () => {
   expect(server.files).toHaveLength(1);
 });
 
-it('fails when the file changes during its upload, and sends the new content when the user tries again', async () => {
+it('an upload fails when the file changes meanwhile, and sends the new content when the user tries again', async () => {
   const path = write('a.bin');
   const release = server.hold('PUT uploads/sessions/*/parts/2');
   await add(path);
@@ -152,9 +152,9 @@ it('fails when the file changes during its upload, and sends the new content whe
 });
 
 it.each([
-  ['was refused for good', 3, 403],
-  ['the server has failed at again and again', 21, 500],
-])('a file that %s does not block the next ones', async (_, times, status) => {
+  ['the server rejects', 3, 403],
+  ['fails again and again because of server errors', 21, 500],
+])('a file that %s does not block the next files', async (_, times, status) => {
   server.fail(/parts\/1$/, ...Array<Fault>(times).fill({ status }));
   await add(...['a', 'b', 'c', 'd'].map((name) => write(name, name)));
   await until('complete', 3);
@@ -163,7 +163,7 @@ it.each([
   await until('complete');
 });
 
-it('rejects an upload session with tiny parts', async () => {
+it('a file is not uploaded if the server asks for tiny parts', async () => {
   server.partSize = 1;
   const large = write('large');
   truncateSync(large, 1_000_000);
@@ -213,7 +213,7 @@ it('sends three files at a time, and starts another while the server assembles o
   await vi.waitFor(() => expect(count('complete')).toBe(5));
 });
 
-it('also cancels uploads on the server, and reports when that fails', async () => {
+it('cancelling an upload also ends it on the server, and reports when that fails', async () => {
   const release = server.hold('PUT');
   await add(write('a', 'a'), write('b', 'b'));
   await vi.waitFor(() => expect(server.asked.filter((name) => name.startsWith('PUT'))).toHaveLength(2));
@@ -240,7 +240,7 @@ it('deletes unfinished uploads on the server when the account changes', async ()
   expect(server.files).toEqual([]);
 });
 
-it('reports when the server takes long to assemble a file', async () => {
+it('the page is told when the server takes long to assemble a file', async () => {
   server.composing = 14;
   const slow: unknown[] = [];
   queue = newQueue({ changed: () => slow.push(queue.snapshot()[0]?.slowFinish) });
@@ -250,7 +250,7 @@ it('reports when the server takes long to assemble a file', async () => {
   expect([slow.includes(true), row().slowFinish]).toEqual([true, undefined]);
 });
 
-it('limits the number of files and the depth of folders', async () => {
+it('rejects too many files, too many nested folders, and a missing file', async () => {
   for (const name of ['a', 'b', 'c']) write(name, name);
   expect(await collectUploadFiles([folder], 3)).toHaveLength(3);
   await expect(collectUploadFiles([folder], 2)).rejects.toThrow('Choose no more than 10,000 files at once.');

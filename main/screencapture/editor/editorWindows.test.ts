@@ -59,10 +59,10 @@ describe('closing an editor', () => {
   const onClipboard = / The annotated image stays on your clipboard\.$/;
 
   test.each([
-    ['a saved picture', { alreadySaved: true }, false, null],
-    ['an edited one', { alreadySaved: true }, true, changes],
-    ['an unsaved one', {}, true, capture],
-  ])('of %s asks only if something would be lost', async (_case, more, isDirty, title) => {
+    ['a saved image', { alreadySaved: true }, false, null],
+    ['a saved image with new changes', { alreadySaved: true }, true, changes],
+    ['an unsaved image', {}, true, capture],
+  ])('an editor with %s asks the user only if something would be lost', async (_case, more, isDirty, title) => {
     const win = await opened(manager.openImage({ ...picture, ...more }));
     await fromPage(win, channels.editorDirtyChanged, isDirty);
     expect(hasUnsavedWork()).toBe(title !== null);
@@ -72,7 +72,7 @@ describe('closing an editor', () => {
     }
   });
 
-  test('keeps the capture until the user agrees to discard it', async () => {
+  test('the editor and its recording are kept until the user agrees to discard them', async () => {
     const win = await opened(manager.openVideo(recording));
     await vi.waitFor(() =>
       expect(kept()).toEqual([
@@ -92,7 +92,7 @@ describe('closing an editor', () => {
     await vi.waitFor(() => expect(kept()).toEqual([]));
   });
 
-  test('first puts the edited image on the clipboard, once', async () => {
+  test('before the window closes, its page copies the edited image to the clipboard once', async () => {
     const win = await opened(manager.openImage({ ...picture, alreadySaved: true, copyOnSave: true }));
     await fromPage(win, channels.editorDirtyChanged, true);
     const isOnClipboard = vi.spyOn(captureClipboard, 'isOnClipboard').mockResolvedValueOnce(false);
@@ -114,7 +114,7 @@ describe('closing an editor', () => {
     await vi.waitFor(() => expect(win.destroyed).toBe(true));
   });
 
-  test('restores the main window after the last editor, and only if the app was in front when a capture began', async () => {
+  test('after the last editor, the main window comes back, but only if the app was in front when a capture began', async () => {
     const main = new BrowserWindow();
     main.minimized = true;
     const first = await opened(manager.openImage({ ...picture, alreadySaved: true }));
@@ -130,7 +130,7 @@ describe('closing an editor', () => {
   });
 });
 
-test('opens a saved image in only one editor', async () => {
+test('a saved image opens in only one editor', async () => {
   const kept = { ...picture, alreadySaved: true, savedPath: '/captures/a.png' };
   const first = await opened(manager.openImage(kept));
   await manager.openImage({ ...picture, alreadySaved: true, savedPath: '/captures/b.png' });
@@ -146,7 +146,7 @@ describe('unsaved work', () => {
   const payloads = () => editors().map(({ webContents }) => manager.getPayloadFor(webContents.id));
   const records = () => kept().filter((name) => name.endsWith('.json'));
 
-  test('is reopened after the app has quit', async () => {
+  test('an editor with unsaved work reopens after the app has quit', async () => {
     setSignedInPerson('acme.example|7');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     await manager.openVideo({ path, filenameTemplate: 'video', name: 'Demo' });
@@ -156,7 +156,8 @@ describe('unsaved work', () => {
     const saved = await opened(manager.openImage(picture));
     await fromPage(saved, channels.editorSaved);
     const alone = await stageRecording(new Uint8Array([9]), 'video/webm');
-    // Recorded before the next sign-in.
+    // Dates the recording before the next sign-in. A newer one would not be reopened, because it could be about to open
+    // in its own window.
     utimesSync(alone, new Date(), new Date(Date.now() - 1000));
     await UnsavedWork.allSettled();
     expect(records()).toHaveLength(3);
@@ -179,7 +180,7 @@ describe('unsaved work', () => {
     expect(payloads()).toContainEqual(expect.objectContaining({ kind: 'video', path: alone }));
   });
 
-  test('is reopened when a quit is cancelled after some windows have closed', async () => {
+  test('the editors reopen when a quit is cancelled after some of them have closed', async () => {
     setSignedInPerson('acme.example|7');
     await manager.openVideo({ ...recording, name: 'first' });
     const second = await opened(manager.openVideo({ ...recording, name: 'second' }));
@@ -193,17 +194,17 @@ describe('unsaved work', () => {
     expect(payloads()).toMatchObject([{ name: 'first' }, { name: 'second' }]);
   });
 
-  test('stays on the disk when its window disappears in a crash', async () => {
+  test('a recording stays on the disk when its editor disappears in a crash', async () => {
     const win = await opened(manager.openVideo(recording));
-    // The user cancels the prompt.
+    // The user is asked and keeps the capture. Then the window disappears.
     win.close();
     win.destroy();
     await UnsavedWork.allSettled();
     expect(kept()).toContainEqual(expect.stringMatching(/^staged-/));
   });
 
-  test('that could not be written to the disk is not lost in a quit or a sign-out without a prompt', async () => {
-    // A file with the name of the folder makes all writes fail, as on a full disk.
+  test('if the work can’t be written to the disk, a quit or a sign-out asks the user before it is lost', async () => {
+    // A file in place of the folder makes all writes fail, like a full disk.
     const inTheWay = join(app.userData, 'zedav-clips-editor');
     writeFileSync(inTheWay, '');
     const quit = vi.fn();
@@ -227,7 +228,7 @@ describe('unsaved work', () => {
     expect([tryToQuit(), records().length]).toEqual([false, 1]);
   });
 
-  test('that is still being written to a full disk keeps its window open after a sign-out', async () => {
+  test('an editor whose work is being written to a full disk stays open after a sign-out', async () => {
     setSignedInPerson('acme.example|7');
     writeFileSync(join(app.userData, 'zedav-clips-editor'), '');
     const win = await opened(manager.openImage(picture));
@@ -236,7 +237,7 @@ describe('unsaved work', () => {
     expect(win.destroyed).toBe(false);
   });
 
-  test('is closed at a sign-out and reopened only for its own user', async () => {
+  test('the editors close at a sign-out, and reopen only for their own user', async () => {
     await manager.openImage({ ...picture, title: 'opened over the sign-in page' });
     setSignedInPerson('acme.example|9');
     await manager.openImage({ ...picture, title: 'of 9' });
@@ -254,7 +255,7 @@ describe('unsaved work', () => {
     expect(dialog.showMessageBox).not.toHaveBeenCalled();
   });
 
-  test('is not reopened if its recording was saved while the window was closing', async () => {
+  test('an editor does not reopen if its recording was saved while the window was closing', async () => {
     setSignedInPerson('acme.example|9');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     await manager.openVideo({ path, filenameTemplate: 'video', name: 'Saved' });
@@ -265,7 +266,7 @@ describe('unsaved work', () => {
     expect(payloads()).toEqual([]);
   });
 
-  test('is not reopened if a trimmed copy was saved after the sign-out', async () => {
+  test('an editor does not reopen if a trimmed copy of its recording was saved after the sign-out', async () => {
     setSignedInPerson('acme.example|9');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     rememberServedFile(path);
@@ -286,7 +287,7 @@ describe('unsaved work', () => {
     expect(payloads()).toEqual([]);
   });
 
-  test('that is being saved when the app quits is saved before the app ends', async () => {
+  test('a save that is running when the app quits is completed before the app ends', async () => {
     setSignedInPerson('acme.example|9');
     const win = await opened(manager.openImage(picture));
     let finish = () => {};
@@ -303,12 +304,12 @@ describe('unsaved work', () => {
     hostState.isQuitting = true;
     win.close();
     setTimeout(finish, 50);
-    // The app waits for this before it ends.
+    // The app waits for this promise before it ends.
     await UnsavedWork.allSettled();
     expect(records()).toEqual([]);
   });
 
-  test('does not delay the end of the app forever if the disk does not respond during a save', async () => {
+  test('a save can’t delay the end of the app forever, even if the disk does not respond', async () => {
     setSignedInPerson('acme.example|9');
     const win = await opened(manager.openImage(picture));
     await UnsavedWork.allSettled();
@@ -334,7 +335,7 @@ describe('unsaved work', () => {
     await save;
   });
 
-  test('is reopened after a failed save, even if another capture has got its file name', async () => {
+  test('an editor reopens after a failed save, even if another capture was later saved under the same name', async () => {
     setSignedInPerson('acme.example|9');
     const win = await opened(manager.openImage(picture));
     const savedPath = join(app.userData, 'a.png');
@@ -349,7 +350,7 @@ describe('unsaved work', () => {
     await vi.waitFor(() => expect(payloads()).toEqual([expect.objectContaining({ image })]));
   });
 
-  test('from before the sign-in is reopened for the next user who signs in, and only for them', async () => {
+  test('work from before the sign-in goes to the next user who signs in, and reopens only for them', async () => {
     const ownerless = unsavedFolder(null);
     const path = join(ownerless, 'staged-1-1.mp4');
     mkdirSync(ownerless);
@@ -408,7 +409,7 @@ test('an editor is no larger than its screen', async () => {
   expect([bounds.width, bounds.height, options.minHeight]).toEqual([911, 432, 432]);
 });
 
-test('a preloaded window stays hidden, and its page waits, until there is a capture to edit', async () => {
+test('a preloaded window stays hidden, and its page waits until there is a capture to edit', async () => {
   prepareEditorWindow();
   const [ahead] = editors() as [BrowserWindow];
   const payload = fromPage(ahead, channels.getEditorPayload);
@@ -420,7 +421,7 @@ test('a preloaded window stays hidden, and its page waits, until there is a capt
   expect(ahead.visible).toBe(true);
 });
 
-describe('a save', () => {
+describe('saving in an editor', () => {
   const file = { savedPath: '/captures/a.webm', kind: 'video' };
   beforeEach(() => rememberServedFile(file.savedPath));
 
@@ -432,31 +433,34 @@ describe('a save', () => {
       { ...file, uploadToRecorder: true, sendToChat: true },
       0,
     ],
-    ['for a link', { uploadToRecorder: true, durationMs: -1 }, { ...file, uploadToRecorder: true }, null, 1],
+    ['to copy a link', { uploadToRecorder: true, durationMs: -1 }, { ...file, uploadToRecorder: true }, null, 1],
     [
-      'in place of a recording',
+      'that replaces a recording',
       { uploadToRecorder: true, replaceRecordingId: 4 },
       { ...file, uploadToRecorder: true, replaceRecordingId: 4 },
       null,
       0,
     ],
     [
-      'for a chat alone',
+      'for a chat only',
       { sendToChat: true, sendTo: { roomId: 7 } },
       null,
       { ...file, uploadToRecorder: false, sendToChat: true, sendTo: { roomId: 7 } },
       0,
     ],
-    ['on the disk alone', {}, null, null, 0],
-  ])('%s sends the capture only where the user has asked for it', async (_case, notice, upload, chat, links) => {
-    for (const hook of Object.values(hooks)) hook.mockClear();
-    const main = new BrowserWindow();
-    const win = await opened(manager.openVideo(recording));
-    await fromPage(win, channels.editorSaved, { ...file, ...notice });
-    expect(hasUnsavedWork()).toBe(false);
-    expect(hooks.onUploadRequested.mock.calls.flat()).toEqual(upload ? [upload] : []);
-    expect(hooks.onSendToChatRequested.mock.calls.flat()).toEqual(chat ? [chat] : []);
-    expect(hooks.onCopyLinkSaved).toHaveBeenCalledTimes(links);
-    expect([main.webContents.sent, win.webContents.sent]).toEqual([[[channels.libraryChanged]], []]);
-  });
+    ['without an upload or a chat', {}, null, null, 0],
+  ])(
+    'a save %s sends the capture only to the places that the user has chosen',
+    async (_case, notice, upload, chat, links) => {
+      for (const hook of Object.values(hooks)) hook.mockClear();
+      const main = new BrowserWindow();
+      const win = await opened(manager.openVideo(recording));
+      await fromPage(win, channels.editorSaved, { ...file, ...notice });
+      expect(hasUnsavedWork()).toBe(false);
+      expect(hooks.onUploadRequested.mock.calls.flat()).toEqual(upload ? [upload] : []);
+      expect(hooks.onSendToChatRequested.mock.calls.flat()).toEqual(chat ? [chat] : []);
+      expect(hooks.onCopyLinkSaved).toHaveBeenCalledTimes(links);
+      expect([main.webContents.sent, win.webContents.sent]).toEqual([[[channels.libraryChanged]], []]);
+    },
+  );
 });

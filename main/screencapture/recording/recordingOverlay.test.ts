@@ -70,9 +70,9 @@ test('the controls move an upload toast aside', async () => {
 });
 
 test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
-  ['Cancel', ({ press }) => press('cancel')],
+  ['a click on Cancel', ({ press }) => press('cancel')],
   ['closing the window', ({ overlay }) => overlay.close()],
-  ['the end of the page that asked', () => owner.webContents.emit('render-process-gone')],
+  ['a crash of the requesting page', () => owner.webContents.emit('render-process-gone')],
   ['a sign-out', () => setSignedInPerson(null)],
 ])('the recording does not start after %s', async (_case, act) => {
   const overlay = await open();
@@ -83,8 +83,8 @@ test.each<[string, (overlay: Awaited<ReturnType<typeof open>>) => unknown]>([
 });
 
 test.each<[string, () => unknown]>([
-  ['is gone', () => owner.webContents.emit('render-process-gone')],
-  ['has ended by itself', () => removeRecordingControls(owner.webContents.id)],
+  ['has crashed', () => owner.webContents.emit('render-process-gone')],
+  ['has ended the recording by itself', () => removeRecordingControls(owner.webContents.id)],
 ])('closes the controls when the recording page %s', async (_case, end) => {
   const { started, overlay, press } = await open();
   press('start');

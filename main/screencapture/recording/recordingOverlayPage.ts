@@ -54,7 +54,7 @@ const bars = [...meter.children];
 let phase = 'ready';
 let seconds = 0;
 let isPaused = false;
-// The page that records needs a moment until its film runs; its first level tells that it does.
+// Undefined until the first microphone level arrives, because the recording has not really begun before that.
 let isRunning;
 let peak = 0;
 

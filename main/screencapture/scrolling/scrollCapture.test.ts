@@ -49,7 +49,7 @@ test('the window that is captured is never hidden', async () => {
 });
 
 test.each<[string, () => unknown]>([
-  ['its button', () => press('cancel')],
+  ['a click on Cancel', () => press('cancel')],
   ['Escape', () => (globalShortcut.register.mock.calls as never as [[string, () => void]])[0][1]()],
   ['closing the bar', () => bar().close()],
 ])('a scrolling capture is cancelled by %s', async (_case, act) => {

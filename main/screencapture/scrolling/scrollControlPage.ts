@@ -9,7 +9,7 @@ body {
 }
 #texts { flex: 1; min-width: 0; font-size: 13px; line-height: 17px; }
 #texts div { overflow: hidden; text-overflow: ellipsis; }
-/* What to do next may take two lines; there is room for them above the detail. */
+/* The instruction for the user may need two lines. */
 #text { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; font-weight: 600; }
 #detail { color: var(--quiet); font-variant-numeric: tabular-nums; white-space: nowrap; }
 .warning #text { color: var(--warning); }

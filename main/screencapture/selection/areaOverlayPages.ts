@@ -135,7 +135,7 @@ function move(x, y) {
   Object.assign(frame.style, { left: place.x + 'px', top: place.y + 'px', width: width + 'px', height: height + 'px' });
   const size = bar.getBoundingClientRect();
   const below = place.y + height + 12;
-  // Without room below it the bar stands inside the frame.
+  // If there is no room below the frame, the bar is placed inside it.
   const top = below + size.height > innerHeight ? place.y + height - size.height - 12 : below;
   bar.style.left = within(place.x + (width - size.width) / 2, innerWidth - size.width) + 'px';
   bar.style.top = top + 'px';
@@ -165,7 +165,7 @@ addEventListener('keydown', (event) => {
 });
 const centre = () => move((innerWidth - width) / 2, (innerHeight - height) / 2);
 centre();
-// The window may take its size only after the page is there.
+// The window may get its final size only after the page has loaded. The frame must then be placed again.
 addEventListener('resize', () => (isMoved ? move(place.x, place.y) : centre()));
 button.focus({ focusVisible: false });
 `;

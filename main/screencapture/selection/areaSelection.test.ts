@@ -9,7 +9,7 @@ vi.mock('electron', () => import('../../testing/fakeElectron'));
 const [first] = screen.displays as never as [Electron.Display];
 const bounds = { x: 1600, y: 0, width: 1000, height: 800 };
 const displays = [first, { ...first, id: 2, bounds }] as Electron.Display[];
-/** No screenshots, because the overlays' background doesn't matter here. */
+/** Empty, because these tests don't need screenshots in the background of the overlays. */
 const frames: FrameMap = new Map();
 const area = { x: 10, y: 20, width: 300, height: 200 };
 
@@ -54,8 +54,8 @@ test.each<[string, (selection: Awaited<ReturnType<typeof open>>) => unknown]>([
   ['a click without a drag', ({ second, from }) => from(second, 'cancel')],
   ['Escape in another program', () => (globalShortcut.register.mock.calls as never as [[string, () => void]])[0][1]()],
   ['closing every overlay', ({ overlays }) => overlays.forEach((win) => void win.close())],
-  ['two minutes without a choice', () => vi.advanceTimersByTimeAsync(120_000)],
-])('is cancelled by %s', async (_case, act) => {
+  ['two minutes without a selection', () => vi.advanceTimersByTimeAsync(120_000)],
+])('the selection is cancelled by %s', async (_case, act) => {
   const selection = await open();
   await act(selection);
   expect(await selection.outcome).toBe('Area capture cancelled');
@@ -68,7 +68,7 @@ test('rejects an invalid rectangle', async () => {
   expect(await outcome).toBe('Invalid area selection payload');
 });
 
-test('shows the live screen again when the user switches to another program', async () => {
+test('the selection shows the live screen again when the user switches to another program', async () => {
   const { outcome, second, overlays, from } = await open();
   second.emit('blur');
   for (const win of overlays) win.focused = false;
@@ -77,7 +77,7 @@ test('shows the live screen again when the user switches to another program', as
   expect(await outcome).toMatchObject({ thawed: true });
 });
 
-test('is cancelled when it loses the focus and Escape is not available', async () => {
+test('the selection is cancelled when it loses the keyboard focus and Escape can’t be a global shortcut', async () => {
   globalShortcut.register.mockReturnValue(false);
   const { outcome, second, overlays } = await open();
   for (const win of overlays) win.focused = false;

@@ -109,10 +109,10 @@ describe('a part of a recording', () => {
   };
 
   test.each([
-    ['on a keyframe', [0, 10, [0, 4]], [{ kind: 'copy', inputSeek: 0, duration: 10 }]],
-    ['before the first picture', [0, 10, [0.066, 4]], [{ kind: 'copy', inputSeek: 0, duration: 10 }]],
+    ['at a key frame', [0, 10, [0, 4]], [{ kind: 'copy', inputSeek: 0, duration: 10 }]],
+    ['before the first frame', [0, 10, [0.066, 4]], [{ kind: 'copy', inputSeek: 0, duration: 10 }]],
     [
-      'between keyframes',
+      'between two key frames',
       [5, 12, [4, 8]],
       [
         { kind: 'reencode', inputSeek: 4, outputSeek: 1, duration: 3 },
@@ -120,7 +120,7 @@ describe('a part of a recording', () => {
       ],
     ],
     [
-      'with no keyframe before its end',
+      'and ends between the same two key frames',
       [5, 12, [4, 13]],
       [{ kind: 'reencode', inputSeek: 4, outputSeek: 1, duration: 7 }],
     ],

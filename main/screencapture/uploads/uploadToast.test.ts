@@ -22,35 +22,60 @@ describe('the text of the toast', () => {
   const sending = (loaded: number, total: number) => ({ type: 'progress', loaded, total }) as const;
 
   test.each<[string, Partial<UploadToastEvent>[], Partial<UploadToastView>]>([
-    ['the beginning', [begin], { title: 'Saving recording to cloud', body: 'Preparing upload…', progress: null }],
-    ['no size yet', [begin, sending(5, 0)], { body: 'Uploading… 0%', progress: 0 }],
-    ['half of it', [begin, sending(512, 1024)], { body: 'Uploading… 50%', progress: 0.5 }],
-    ['more than all', [begin, sending(9, 8)], { body: 'Uploading… 100%', progress: 1 }],
-    ['another upload', [begin, { id: 'b', ...sending(1, 2) }], { body: 'Preparing upload…' }],
-    ['late progress', [begin, { type: 'sent' }, sending(1, 2)], { progress: null, tone: 'progress' }],
-    ['an early link', [begin, { type: 'link_copied', link: 'public' }], { title: 'Link copied — opens when done' }],
     [
-      'the end after an early link',
+      'an upload that begins',
+      [begin],
+      { title: 'Saving recording to cloud', body: 'Preparing upload…', progress: null },
+    ],
+    ['an upload of unknown size', [begin, sending(5, 0)], { body: 'Uploading… 0%', progress: 0 }],
+    ['an upload that is half done', [begin, sending(512, 1024)], { body: 'Uploading… 50%', progress: 0.5 }],
+    [
+      'an upload that reports more bytes than the file has',
+      [begin, sending(9, 8)],
+      { body: 'Uploading… 100%', progress: 1 },
+    ],
+    [
+      'an upload while another one reports its progress',
+      [begin, { id: 'b', ...sending(1, 2) }],
+      { body: 'Preparing upload…' },
+    ],
+    [
+      'progress that arrives after the whole file was sent',
+      [begin, { type: 'sent' }, sending(1, 2)],
+      { progress: null, tone: 'progress' },
+    ],
+    [
+      'a link that was copied during the upload',
+      [begin, { type: 'link_copied', link: 'public' }],
+      { title: 'Link copied — opens when done' },
+    ],
+    [
+      'the end of an upload whose link was copied before',
       [begin, { type: 'link_copied', link: 'public' }, { type: 'copied', link: 'public' }],
       { title: 'Upload finished', body: 'The link you copied now opens', progress: 1, tone: 'success' },
     ],
     [
-      'a link after the end',
+      'a link that is copied after the upload',
       [begin, { type: 'copied', link: 'company' }, { type: 'link_copied', link: 'public' }],
       { title: 'Recording saved to cloud', body: 'Link copied' },
     ],
     [
-      'a failure',
+      'a failed upload whose link was copied before',
       [begin, { type: 'failed', reason: 'size', early: true }],
       { title: 'Upload failed — link won’t open' },
     ],
-    ['a dead link', [begin, { type: 'cancelled', early: true }], { title: 'Upload cancelled', tone: 'error' }],
-  ])('for %s', (_case, events, view) => {
+    [
+      'a cancelled upload whose link was copied before',
+      [begin, { type: 'cancelled', early: true }],
+      { title: 'Upload cancelled', tone: 'error' },
+    ],
+  ])('the toast shows the right text for %s', (_case, events, view) => {
     const state = stateOf(...events);
     expect(state && toastView(state, translate)).toMatchObject(view);
   });
 
-  test('is empty after the upload was cancelled', () => expect(stateOf(begin, { type: 'cancelled' })).toBeNull());
+  test('the toast closes after the upload was cancelled', () =>
+    expect(stateOf(begin, { type: 'cancelled' })).toBeNull());
 });
 
 describe('the toast', () => {
@@ -74,7 +99,7 @@ describe('the toast', () => {
     return () => vi.useRealTimers();
   });
 
-  test('limits progress updates, shows other events at once, and closes by itself', () => {
+  test('progress updates are limited, other events appear at once, and the toast closes by itself', () => {
     const win = begin('a');
     win.webContents.emit('did-finish-load');
     for (let loaded = 0; loaded < 50; loaded += 1) toast.progress('a', loaded, 100);
@@ -89,7 +114,7 @@ describe('the toast', () => {
     expect([win.destroyed, windows()]).toEqual([true, []]);
   });
 
-  test('shows the newest upload, and leaves the results of others to system notifications', () => {
+  test('the toast shows the newest upload, and system notifications show the results of earlier ones', () => {
     const first = begin('a');
     const outcome = { phase: 'copied', id: 'a', kind: 'image', link: 'company' } as const;
     toast.notice(outcome);
@@ -103,7 +128,7 @@ describe('the toast', () => {
     expect(second.destroyed).toBe(true);
   });
 
-  test('leaves the result to a system notification if its page can’t load', () => {
+  test('the result appears as a system notification if the toast’s page can’t load', () => {
     const win = begin('a');
     win.webContents.emit('did-fail-load', {}, -6, 'no file', '', true);
     expect(win.destroyed).toBe(true);
@@ -112,7 +137,7 @@ describe('the toast', () => {
     expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
   });
 
-  test('shows a result that came before its window had loaded', () => {
+  test('a result that came before the toast had loaded is shown afterwards', () => {
     const outcome = { phase: 'failed', id: 'a', kind: 'image', reason: 'network' } as const;
     const win = begin('a');
     toast.notice(outcome);
@@ -125,7 +150,7 @@ describe('the toast', () => {
     expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
   });
 
-  test('closes on a click and shows the main window', async () => {
+  test('a click closes the toast and shows the main window', async () => {
     const win = begin('a');
     main.minimized = true;
     await fromPage(main, channels.recorderToastClick);

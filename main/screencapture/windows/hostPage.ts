@@ -40,7 +40,7 @@ svg { width: 18px; height: 18px; fill: none; stroke: currentColor; stroke-width:
 const DOUBLE_CLICK_MS = 350;
 
 const sharedScript = `
-// What a held key or a second click was meant for has become another button by then.
+// Ignores held keys and the second click of a double click. By then, another button may be in the place of the first.
 addEventListener('keydown', (event) => {
   if (!event.repeat || (event.key !== 'Enter' && event.key !== ' ')) return;
   event.preventDefault();

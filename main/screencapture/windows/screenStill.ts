@@ -11,7 +11,7 @@ window.showFrozenFrame = async (address) => {
   still.src = address;
   await still.decode();
   still.hidden = isThawed;
-  // A window that is shown before it is drawn appears without it for a moment.
+  // Waits until the screenshot is drawn. Otherwise, the window would appear without it for a moment.
   await new Promise((drawn) => {
     new PerformanceObserver(drawn).observe({ type: 'element', buffered: true });
     setTimeout(drawn, 500);

@@ -59,8 +59,12 @@ describe('an upload', () => {
 
   it.each([
     ['opens its note', () => {}, 5],
-    ['takes no other note away that was opened meanwhile', () => dispatch(meetingSelected({ meetingId: 6 })), 6],
-  ])('when finished, %s', async (_name, meanwhile, open) => {
+    [
+      'keeps another note open that the user has opened meanwhile',
+      () => dispatch(meetingSelected({ meetingId: 6 })),
+      6,
+    ],
+  ])('a finished upload %s', async (_name, meanwhile, open) => {
     const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5, { status: 'processing' }));
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
@@ -77,7 +81,7 @@ describe('an upload', () => {
   it.each([
     ['uploadAudioInit', ['upload_started', 'upload_failed']],
     ['uploadAudioDirect', ['upload_started']],
-  ] as const)('that fails in %s sends the analytics events %o', async (step, told) => {
+  ] as const)('an upload that fails in %s sends the analytics events %o', async (step, told) => {
     const track = vi.spyOn(analytics, 'trackAnalyticsEvent');
     vi.spyOn(service, 'createMeeting').mockResolvedValue(aNote(5));
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
@@ -87,7 +91,7 @@ describe('an upload', () => {
     expect(track.mock.calls.map(([{ event }]) => event)).toEqual(told);
   });
 
-  it('starts only once on a double click, and retries with the same note after a failure', async () => {
+  it('a double click starts only one upload, and a retry after a failure uses the same note', async () => {
     const isComing = () => selectIsFileComing(getState(), 5);
     const seen: boolean[] = [];
     vi.spyOn(storage, 'putToStorage').mockImplementation(() => {
@@ -105,7 +109,8 @@ describe('an upload', () => {
     const file = aFile('a.mp3', 'audio/mpeg');
     await Promise.all([dispatch(uploadAudioAsync(file)), dispatch(uploadAudioAsync(file))]);
     expect(notepad().capture.upload.phase).toBe('failed');
-    // The server still waits for the file. Only this device knows that the upload has stopped, even after a restart.
+    // The server still waits for the file. Only this device knows that the upload has stopped, and it must still know
+    // that after a restart.
     await signInToNotes();
     dispatch(meetingUpserted(written));
     expect(selectMeetingById(getState(), 5)?.status).toBe('failed');
@@ -117,7 +122,7 @@ describe('an upload', () => {
     expect([seen, isComing()]).toEqual([[true, true], false]);
   });
 
-  it("creates two notes from one file when the titles differ, and doesn't mark either as failed in a note window", async () => {
+  it('uploads a file twice if the titles differ, and shows neither upload as interrupted', async () => {
     const create = vi.spyOn(service, 'createMeeting').mockClear();
     for (const id of [5, 6]) create.mockResolvedValueOnce(aNote(id, { status: 'processing' }));
     vi.spyOn(service, 'uploadAudioInit').mockResolvedValue(undefined);
@@ -139,7 +144,7 @@ describe('an upload', () => {
   });
 
   it.each(['cancelled', 'signed out'])(
-    'that is %s while its note is being created stops, and sends nothing as another user',
+    'stops an upload if the user has %s while its note is being created',
     async (how) => {
       let answer: (note: ReturnType<typeof aNote>) => void = () => {};
       const made = new Promise<ReturnType<typeof aNote>>((resolve) => {
@@ -168,7 +173,7 @@ it.each([
     { status: 422, fieldErrors: [{ field: 'title', code: 'too_long', message: 'Too long.' }] },
     { ok: false, reason: 'title' },
   ],
-])('handles a typed note that fails with %o', async (details, result) => {
+])('when saving a typed note fails with %o, returns %o', async (details, result) => {
   vi.spyOn(service, 'createQuickNote').mockRejectedValue(new AiNotepadApiError('unknown_error', '', details));
   expect(await dispatch(createTypedNote('Hello'))).toMatchObject(result);
 });

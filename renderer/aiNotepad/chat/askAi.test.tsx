@@ -68,12 +68,20 @@ const bytes = new TextEncoder().encode(`: hello\n${delta('Zoë')}${complete()}`)
 const inTwo = bytes.indexOf(0xc3) + 1;
 test.each([
   ['in one piece', [bytes], ['Zoë', 'complete']],
-  ['cut within a letter', [bytes.slice(0, inTwo), bytes.slice(inTwo)], ['Zoë', 'complete']],
-  ['with what nobody knows in it', ['data: {\n\n', 'data: 3\n\n', 'data: {"type":"x"}\n\n', complete()], ['complete']],
-  ['with its last frame not closed', [complete().trimEnd(), '\n'], ['complete']],
-  ['cut off in its last line', [delta('A'), complete().trimEnd()], ['A', 'stream_interrupted']],
-  ['ended without an answer', [delta('A'), 'data: [DONE]\n\n'], ['A', 'stream_interrupted']],
-  ['with a refusal', ['event: error\ndata: {"code":"busy",\ndata: "message":"Later"}\n\n', delta('A')], ['busy']],
+  ['that is split in the middle of a letter', [bytes.slice(0, inTwo), bytes.slice(inTwo)], ['Zoë', 'complete']],
+  [
+    'with invalid and unknown events',
+    ['data: {\n\n', 'data: 3\n\n', 'data: {"type":"x"}\n\n', complete()],
+    ['complete'],
+  ],
+  ['without an empty line after the last event', [complete().trimEnd(), '\n'], ['complete']],
+  ['that breaks off in its last line', [delta('A'), complete().trimEnd()], ['A', 'stream_interrupted']],
+  ['that ends before the response is complete', [delta('A'), 'data: [DONE]\n\n'], ['A', 'stream_interrupted']],
+  [
+    'with an error from the server',
+    ['event: error\ndata: {"code":"busy",\ndata: "message":"Later"}\n\n', delta('A')],
+    ['busy'],
+  ],
 ])('reads a stream %s', async (_, pieces, events) => {
   answerWith(...pieces);
   expect(await eventsOf()).toEqual(events);

@@ -42,11 +42,11 @@ import { awaitWriteUp } from './useHeldNote';
 const sections = ['a', 'b', 'c'].map((key, place) => ({ key, top: place * 300, height: 300 }));
 
 test.each([
-  ['the first at the top', 0, null, 'a'],
-  ['the one at the reading line', 210, null, 'b'],
-  ['the last at the end, however short', 500, null, 'c'],
-  ['the clicked one while the page scrolls there', 0, { key: 'c', target: 500, until: 2000 }, 'c'],
-  ['the clicked one for as long as it is seen', 250, { key: 'c', target: 250, until: 500 }, 'c'],
+  ['the first one at the top of the page', 0, null, 'a'],
+  ['the one that has reached the reading line', 210, null, 'b'],
+  ['the last one at the end of the page, even if it is short', 500, null, 'c'],
+  ['the clicked one while the page scrolls to it', 0, { key: 'c', target: 500, until: 2000 }, 'c'],
+  ['the clicked one as long as it is visible', 250, { key: 'c', target: 250, until: 500 }, 'c'],
 ])('selects the section that is being read: %s', (_, top, lock, key) => {
   const scroll = { top, height: 400, contentHeight: 900 };
   expect(pickReadSection(sections, scroll, lock, 1000)).toBe(key);
@@ -130,7 +130,7 @@ test('loads the open note, and reloads it once the AI has finished', async () =>
   await act(async () => dispatch(meetingStatusUpdated({ meetingId: 5, status: 'completed' })));
   expect(asked).toEqual(['5', '5']);
 
-  // Asks again after a failed request, but not after a refusal.
+  // The check for customer accounts is repeated after a failed request, but not after the server has refused it.
   probe.mockRejectedValue(new AiNotepadApiError('forbidden', 'Not connected', { status: 403 }));
   for (const id of [6, 7]) {
     await show(aNote(id, { status: 'completed' }));
@@ -142,7 +142,7 @@ test('loads the open note, and reloads it once the AI has finished', async () =>
 test.each([
   ['the note is opened again', [6, 5]],
   ['the connection is back', []],
-])('shows an audio overview whose push event was missed once %s', async (_, opened) => {
+])('after a missed push event, shows the audio overview as soon as %s', async (_, opened) => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed' }));
@@ -164,7 +164,8 @@ test('opens the transcript when one of its lines is requested, but not for a lin
   expect(store.getState().aiNotepad.transcriptDrawer.open).toBe(false);
   await ask(5);
   expect(document.querySelector('[data-testid="notepad-transcript"]')).not.toBeNull();
-  // A typed note has no transcript, so the open panel stays open.
+  // A typed note has no transcript, so the AI panel must stay open. Opening a transcript would close it, because both
+  // use the same space.
   await show(aNote(7, { has_ai_lifecycle: false, title: 'Milk', notes_html: '' }));
   await act(async () => dispatch(askAiPanelToggled(true)));
   await ask(7);
@@ -186,10 +187,10 @@ test('keeps the editor of a typed note when a colleague turns it into an AI note
 const giveCaretBack = () => dispatch(meetingSelected({ meetingId: 5, outsideList: true, focusNote: true }));
 
 test.each([
-  ['who has the note written up sees that in its place', awaitWriteUp, false],
-  ['who clicks into the text keeps it', awaitWriteUp, true],
-  ['who then gets the caret back by itself sees what has been written up', giveCaretBack, false],
-])('%s', async (_, begin, isClicked) => {
+  ['the result replaces the editor if the user has requested it', awaitWriteUp, false],
+  ['the editor stays if the user has clicked into the text since the request', awaitWriteUp, true],
+  ['the result replaces the editor if the text got the keyboard focus without a click', giveCaretBack, false],
+])('when the AI has written up a typed note, %s', async (_, begin, isClicked) => {
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
   await show(aNote(5, { status: 'completed', notes_html: '<p>Milk</p>' }));
@@ -207,14 +208,9 @@ test.each([
 });
 
 test.each([
-  [
-    'copies the words that the server does not have yet',
-    '',
-    '<p>Milk</p>',
-    [expect.stringMatching(/## Notes\n\nMilk$/)],
-  ],
-  ['copies nothing of a note that was just emptied', 'Milk', '', []],
-])('%s', async (_, notes, draft, copied) => {
+  ['includes text that the server does not have yet', '', '<p>Milk</p>', [expect.stringMatching(/## Notes\n\nMilk$/)]],
+  ['copies nothing if the user has just deleted all text', 'Milk', '', []],
+])('copying a note %s', async (_, notes, draft, copied) => {
   const copy = vi.spyOn(clipboard, 'copyToClipboard').mockResolvedValue();
   vi.spyOn(service, 'listLinkableAccounts').mockResolvedValue([]);
   await pageForTest()(<MeetingDetailContainer />);
@@ -294,7 +290,7 @@ test("asks before the AI replaces the user's changes", async () => {
   await press('Start over anyway');
   expect(regenerate).toHaveBeenCalledOnce();
 
-  // With an outline, the AI keeps the user's changes.
+  // If the note has an outline, the AI keeps the user's changes in it, so there is no question.
   const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'S', source: 'ai', anchors: [] }] };
   const content = { summary: null, decisions: [], risks: [], themes: [], outline };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...content } as never)));

@@ -120,7 +120,7 @@ test.each([
   ['a table behind words', table, 4, `${table}<p></p><p></p><p>one two</p>`],
   ['a table between text', `<p>a</p>${table}<p>b</p>`, 5, `<p>a</p>${table}<p>b</p><p>one two</p>`],
   [
-    'a table with short rows',
+    'a table in which some rows have fewer cells',
     table.replaceAll('<td><b>x</b></td></tr><tr><td>5', '</tr><tr><td>5'),
     5,
     `${table.replaceAll('<b>x</b></td></tr><tr><td>5', '</td></tr><tr><td>5')}<p></p><p>one two</p>`,
@@ -294,8 +294,8 @@ test('inserts an image where it was pasted, even if the user has left the note',
 });
 
 test.each([
-  ['a picture', '<img src="https://x.example/a.png">', true],
-  ['cells, of which there is a picture too', '<table><tr><td>Tent</td></tr></table>', false],
+  ['an image', '<img src="https://x.example/a.png">', true],
+  ['table cells, even if the clipboard also contains an image of them', '<table><tr><td>Tent</td></tr></table>', false],
 ])('treats the pasted content as %s', (_name, html, isPicture) => {
   const upload = vi.fn(async () => undefined);
   installPastedImageUpload(editor, upload, vi.fn());

@@ -164,11 +164,11 @@ it('renames a note in its row, which then has the keyboard focus again', async (
 });
 
 it.each([
-  ['loads', { isLoading: true }, 'Loading notes…'],
-  ['could not be read', { error: 'x' }, "Couldn't load your notes."],
+  ['is loading', { isLoading: true }, 'Loading notes…'],
+  ['cannot be loaded', { error: 'x' }, "Couldn't load your notes."],
   ['is empty', {}, 'Your notes will appear here.'],
-  ['finds nothing yet', { searchQuery: 'a b', searchPending: true }, 'Searching all notes…'],
-  ['finds nothing', { searchQuery: 'a b', emptyScope: { q: 'a b' } }, 'No notes match “a b”.'],
+  ['has no search results yet', { searchQuery: 'a b', searchPending: true }, 'Searching all notes…'],
+  ['has no search results', { searchQuery: 'a b', emptyScope: { q: 'a b' } }, 'No notes match “a b”.'],
 ])('shows a message while the list %s', async (_, props, text) => {
   const { show } = drawList();
   await show(props);

@@ -80,19 +80,19 @@ it('shows the words around the first match', () => {
 });
 
 it.each([
-  ['its title', { title: 'Winter tent' }, 'title'],
-  ['its text', { notes_html: '<p>Call</p><p>about the tent</p>' }, 'notes'],
+  ['a match in the title', { title: 'Winter tent' }, 'title'],
+  ['a match in the text', { notes_html: '<p>Call</p><p>about the tent</p>' }, 'notes'],
   [
-    'the server',
+    'a match that the server has reported',
     { match: { field: 'transcript', snippet: 'a tent', ranges: [[2, 6]] }, match_query: 'tent' },
     'transcript',
   ],
   [
-    'an answer to another search',
+    'a match from another search',
     { match: { field: 'summary', snippet: 'a', ranges: [] }, match_query: 'te' },
     undefined,
   ],
-  ['a garbled answer', { match: { field: 'summary' }, match_query: 'tent' }, undefined],
+  ['an invalid match', { match: { field: 'summary' }, match_query: 'tent' }, undefined],
 ])(
   'given %s, finds out where a note matches the search, and whether its row needs another line',
   (_, fields, field) => {
@@ -104,16 +104,16 @@ it.each([
 
 it.each<[string, Partial<NotepadMeeting>, boolean, string]>([
   ['an ordinary note', { has_ai_lifecycle: false }, true, ''],
-  ['a note offline', { has_ai_lifecycle: false }, false, 'rename move pin send'],
+  ['a note while offline', { has_ai_lifecycle: false }, false, 'rename move pin send'],
   [
-    'a note that the server lacks',
+    'a note that is not on the server yet',
     { id: 'local-1', has_ai_lifecycle: false },
     true,
     'window rename move pin send copy_link',
   ],
-  ['a note of somebody else', { status: 'completed', can_edit: false, can_delete: false }, true, 'rename pin delete'],
-  ['a recording', { status: 'capturing' }, true, 'send delete'],
-  ['a deleted note offline', { deleted_at: '2026-01-01' }, false, 'restore'],
+  ['somebody else’s note', { status: 'completed', can_edit: false, can_delete: false }, true, 'rename pin delete'],
+  ['a meeting that is being recorded', { status: 'capturing' }, true, 'send delete'],
+  ['a deleted note while offline', { deleted_at: '2026-01-01' }, false, 'restore'],
 ])('disables the actions that are impossible for %s', (_, fields, isOnline, disabled) => {
   const items = noteMenuItems(aNote(1, fields), { isOnline, isDesktop: true });
   const closed = items.filter((each) => each.disabled);

@@ -415,9 +415,9 @@ test('no letter is lost while a note is first stored on the device and then gets
 });
 
 test.each([
-  ['what is typed until the next meeting begins', '<p>a b</p>'],
-  ['with the last letters, which come as its editor goes,', '<p>a b c</p>'],
-])('%s: saved in the note of the previous meeting', async (_what, last) => {
+  ['text typed before the next meeting begins', '<p>a b</p>'],
+  ['text that arrives when the editor closes', '<p>a b c</p>'],
+])('%s is saved in the note of the previous meeting', async (_what, last) => {
   host.begin();
   const first = recording().noteId ?? '';
   type('<p>a</p>');

@@ -31,17 +31,22 @@ function type(editor: Quill, data: string): void {
 }
 
 test.each<[string, [index: number, length: number], (editor: Quill) => void, string[]]>([
-  ['Enter behind its words', [3, 0], (editor) => press(editor, 'Enter'), ['One One', 'new ', 'Two Two', 'Six Six']],
-  ['Enter over the end of one', [2, 3], (editor) => press(editor, 'Enter'), ['One On', 'Two wo', 'Six Six']],
+  ['Enter at the end of a line', [3, 0], (editor) => press(editor, 'Enter'), ['One One', 'new ', 'Two Two', 'Six Six']],
   [
-    'lines pasted behind its words',
+    'Enter over a selection that ends in the next line',
+    [2, 3],
+    (editor) => press(editor, 'Enter'),
+    ['One On', 'Two wo', 'Six Six'],
+  ],
+  [
+    'lines pasted at the end of a line',
     [3, 0],
     ({ clipboard }) => clipboard.onPaste(new TextRange(3), { text: 'x\ny' }),
     ['One Onex', 'new y', 'Two Two', 'Six Six'],
   ],
   ['a letter typed over whole lines', [0, 8], (editor) => type(editor, 'x'), ['Six xSix']],
   [
-    'Backspace, until it is joined to the one before',
+    'Backspace until a line is joined to the one above',
     [4, 0],
     (editor) => {
       for (let time = 0; time < 2; time += 1) press(editor, 'Backspace');

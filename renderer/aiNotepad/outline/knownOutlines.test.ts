@@ -10,7 +10,10 @@ const outline = (text: string, source: OutlineBlock['source'] = 'edited'): Outli
   });
 const textOf = (blocks: readonly OutlineBlock[]) => blocks.map(({ id, text }) => `${id} ${text}`).join(' | ');
 
-/** The server has accepted the first of the `sent` outlines, and perhaps later ones. */
+/**
+ * Returns what is remembered after these outlines were sent. The server has accepted the first one, and perhaps later
+ * ones.
+ */
 const memory = (...sent: string[]): OutlineMemory => ({
   confirmed: outline(sent[0] ?? ''),
   known: sent.map((text, at) => ({ blocks: outline(text), at })),
@@ -20,44 +23,50 @@ const all = (...sent: string[]): OutlineMemory => ({ ...memory(...sent), confirm
 
 test.each<[string, shown: string, known: OutlineMemory, saved: string, after: string]>([
   [
-    'a line was taken out, and put back before that arrived',
+    'a line was deleted, and restored before the server received the deletion',
     'a one | b two',
     memory('a one | b two', 'a one'),
     'a one',
     'a one | b two',
   ],
-  ['a save was lost', 'a one more', memory('a one', 'a one more'), 'a one', 'a one more'],
+  ['the server has not received the last save', 'a one more', memory('a one', 'a one more'), 'a one', 'a one more'],
 ])('keeps the typed text while nobody else has edited: %s', (_name, shown, known, saved, after) => {
   expect(textOf(takeUpOutline(outline(shown), known, outline(saved)).blocks)).toBe(after);
 });
 
 test.each<[string, shown: string, known: OutlineMemory, saved: string, after: string]>([
-  ['had read an earlier text', 'a one mine', all('a one', 'a one mine'), 'a one theirs', 'a one theirs mine'],
-  ['had read the last text', 'a one', all('a one two', 'a one'), 'a one theirs', 'a one theirs'],
+  ['had loaded an earlier text', 'a one mine', all('a one', 'a one mine'), 'a one theirs', 'a one theirs mine'],
+  ['had loaded the latest text', 'a one', all('a one two', 'a one'), 'a one theirs', 'a one theirs'],
   [
-    'writes beside a line that was taken out',
+    'writes in the line above a line that the user has deleted',
     'a one',
     all('a one | b two', 'a one'),
     'a one more | b two',
     'a one more',
   ],
   [
-    'writes in a line that was taken out',
+    'writes in a line that the user has deleted',
     'a one',
     all('a one | b two', 'a one'),
     'a one | b two more',
     'a one | b two more',
   ],
-  ['parts a line', 'a one my own', all('a one', 'a one my own'), 'a one new | n my own', 'a one new | n my own'],
+  ['splits a line', 'a one my own', all('a one', 'a one my own'), 'a one new | n my own', 'a one new | n my own'],
   [
-    'writes elsewhere while a word is begun here',
+    'writes in another line while the user is typing a word',
     'a one w two',
     all('a one two', 'a one  two'),
     'a one  two | n new',
     'a one w two | n new',
   ],
-  ['has the words in another order', 'a one x y', all('a one x', 'a one y', 'a one x y'), 'a one y x', 'a one y x'],
-])('merges the text only once with that of a colleague who %s', (_name, shown, known, saved, after) => {
+  [
+    'has added the same words in another order',
+    'a one x y',
+    all('a one x', 'a one y', 'a one x y'),
+    'a one y x',
+    'a one y x',
+  ],
+])('merges the text of a colleague only once when the colleague %s', (_name, shown, known, saved, after) => {
   const { blocks, memory: now } = takeUpOutline(outline(shown), known, outline(saved));
   expect(textOf(blocks)).toBe(after);
   expect(textOf(takeUpOutline(blocks, now, outline(saved)).blocks)).toBe(after);

@@ -27,7 +27,7 @@ test('keeps text typed after a save was sent, and uses the server’s text for t
   expect(texts(rebaseOutlineBlocks(current, sent, saved))).toEqual(['newer a', 'server b', 'new']);
 });
 
-test('children of a heading that the server has removed stay in its place', () => {
+test('the lines below a heading stay in place when the server has removed the heading', () => {
   const before = [block('first', 'bullet'), block('h', 'heading', 'h', [block('x', 'bullet'), block('y', 'bullet')])];
   const saved = [block('first', 'bullet'), block('x', 'bullet', 'X'), block('y', 'bullet', 'Y')];
   expect(texts(rebaseOutlineBlocks(before, before, saved))).toEqual(['first', 'X', 'Y']);
@@ -43,26 +43,41 @@ const [a, b, c] = ['a', 'b', 'c'].map((id) => typedBy('us', id, id)) as [Outline
 const line = (id: string) => typedBy('us', id, id);
 
 test.each<[string, mine: OutlineBlock[], theirs: OutlineBlock[], joined: unknown[]]>([
-  ['add lines at one place', [a, line('m'), line('m2'), b, c], [a, line('t'), b, c], ['a', 'm', 'm2', 't', 'b', 'c']],
   [
-    'write in one line',
+    'both add lines at the same place',
+    [a, line('m'), line('m2'), b, c],
+    [a, line('t'), b, c],
+    ['a', 'm', 'm2', 't', 'b', 'c'],
+  ],
+  [
+    'both write in the same line',
     [typedBy('us', 'a', 'a mine'), b, c],
     [typedBy('us', 'a', 'a theirs'), b, c],
     ['a theirs mine', 'b', 'c'],
   ],
-  ['move and add', [c, a, b], [a, line('t'), b, c], ['c', 'a', 't', 'b']],
-  ['remove a line and write in it', [a, c], [a, typedBy('us', 'b', 'b theirs'), c], ['a', 'b theirs', 'c']],
-  ['write in a line and remove it', [a, typedBy('us', 'b', 'b mine'), c], [a, c], ['a', 'b mine', 'c']],
-  ['shorten a line and remove it', [a, typedBy('us', 'b', ''), c], [a, c], ['a', 'c']],
-  ['remove different lines', [a, b], [b, c], ['b']],
+  ['one moves a line and the other adds a line', [c, a, b], [a, line('t'), b, c], ['c', 'a', 't', 'b']],
   [
-    'put a line below another, and one below that',
+    'one deletes a line in which the other writes',
+    [a, c],
+    [a, typedBy('us', 'b', 'b theirs'), c],
+    ['a', 'b theirs', 'c'],
+  ],
+  ['one writes in a line that the other deletes', [a, typedBy('us', 'b', 'b mine'), c], [a, c], ['a', 'b mine', 'c']],
+  ['one deletes the text of a line, and the other the whole line', [a, typedBy('us', 'b', ''), c], [a, c], ['a', 'c']],
+  ['both delete different lines', [a, b], [b, c], ['b']],
+  [
+    'one moves line b below a, and the other line c below b',
     [{ ...a, children: [b] }, c],
     [a, { ...b, children: [c] }],
     [['a', 'b', 'c']],
   ],
-  ['put two lines below each other', [{ ...a, children: [b] }, c], [{ ...b, children: [a] }, c], ['c', ['b', 'a']]],
-])('merges the changes of two users who %s', (_name, mine, theirs, joined) => {
+  [
+    'one moves line b below a, and the other line a below b',
+    [{ ...a, children: [b] }, c],
+    [{ ...b, children: [a] }, c],
+    ['c', ['b', 'a']],
+  ],
+])('merges the changes of two users when %s', (_name, mine, theirs, joined) => {
   const after = rebaseOutlineBlocks(mine, [a, b, c], theirs);
   expect(texts(after)).toEqual(joined);
   // Merging the result again changes nothing.

@@ -119,9 +119,9 @@ test('changes by others do not touch the lines in which the user is typing', () 
 });
 
 test.each([
-  ['deletes it with all around it', new Delta().delete(11), ['table', '']],
+  ['deletes a selection that contains it', new Delta().delete(11), ['table', '']],
   ['joins the next line to it', new Delta().retain(9).delete(1), null],
-  ['deletes in other lines', new Delta().delete(1), null],
+  ['deletes text in another line', new Delta().delete(1), null],
 ])('a read-only line stays intact when the user %s', (_name, change, left) => {
   const before = linesToEditorDocument([line('a', 'One'), line('t', 'table', { isLocked: true }), line('b', 'x')]);
   const after = before.compose(withoutLocked(change, before) ?? change);

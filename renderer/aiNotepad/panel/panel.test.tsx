@@ -34,12 +34,12 @@ it.each([
 
 const blank = { title: ' ', has_ai_lifecycle: false, notes_html: '<p><br></p>' };
 it.each<[string, Partial<NotepadMeeting>, boolean]>([
-  ['one that was left without a word', {}, true],
-  ['one whose text was never read', { notes_html: null }, false],
-  ['one with a title', { title: 'Trip' }, false],
+  ['an empty note', {}, true],
+  ['a note whose text has not been loaded', { notes_html: null }, false],
+  ['a note with a title', { title: 'Trip' }, false],
   ['a meeting', { has_ai_lifecycle: true }, false],
-  ['one of somebody else', { can_delete: false }, false],
-  ['a recording', { has_recording: true }, false],
+  ['somebody else’s note', { can_delete: false }, false],
+  ['a note with a recording', { has_recording: true }, false],
 ])('decides whether to delete %s when the user leaves it', async (_, fields, isGone) => {
   const remove = vi.spyOn(service, 'deleteMeeting').mockResolvedValue({ id: 5, deleted: true } as never);
   vi.spyOn(service, 'listNotebooks').mockResolvedValue([]);

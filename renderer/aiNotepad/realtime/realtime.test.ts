@@ -69,7 +69,7 @@ test.each([
   ['somebody else’s meeting', () => dispatch(meetingUpserted({ id: 5, owner_user_id: '8' }))],
   ['a plain note', () => dispatch(meetingUpserted({ id: 5, has_ai_lifecycle: false }))],
   [
-    'what is on the screen already',
+    'notes when the user is already looking at the notepad',
     () => {
       KV.isOnFocus = true;
       dispatch(navigationSliceActions.toggleNotepadPanel(true));
@@ -147,8 +147,8 @@ test.each([
 
 test.each([
   ['a colleague’s note that is open', '8', 5, false, ['Plan: You no longer have access to this note.']],
-  ['one that the person is leaving', '8', 5, true, []],
-  ['their own note', '7', 5, false, []],
+  ['a note that the user is leaving', '8', 5, true, []],
+  ['the user’s own note', '7', 5, false, []],
   ['a note that isn’t open', '8', 6, false, []],
 ])('explains the removal of a note only if that is a surprise: %s', async (_, owner, opened, isLeaving, told) => {
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');

@@ -35,7 +35,7 @@ const notepad = () => getState().aiNotepad;
 const kept = async () => (await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ kind }) => kind);
 const draftOf = (section: string) => notepad().sectionEditByKey[`5:${section}`]?.draft;
 
-/** Accepts an outline without changing it. */
+/** Mocks a server that stores an outline unchanged. */
 const takeOutline = async (_token: unknown, _id: unknown, blocks: readonly object[]) => {
   outlineThere = { version: 1, blocks: blocks as OutlineBlock[] };
   return outlineThere;
@@ -55,7 +55,7 @@ beforeEach(async () => {
   await signInToNotes();
 });
 
-it('restores a section that could not be saved, but only for its author', async () => {
+it('restores unsaved text of a section at the next sign-in, but only for its author', async () => {
   vi.spyOn(service, 'updateMeetingSection').mockRejectedValue(new AiNotepadApiError('unknown_error', 'down'));
   dispatch(sectionEditOpened({ meetingId: 5, section: 'summary', draft: 'Old' }));
   dispatch(sectionDraftChanged({ meetingId: 5, section: 'summary', draft: 'My words' }));
@@ -110,7 +110,7 @@ it('saves a summary again if somebody with an older version has overwritten it',
   summary = 'Old.\n\nTheirs.';
   await vi.advanceTimersByTimeAsync(3500);
   expect(summary).toBe('Old.\n\nTheirs.\n\nMine.');
-  // Text that disappears later was deleted on purpose.
+  // Text that disappears later was deleted on purpose, so it isn't saved again.
   await vi.advanceTimersByTimeAsync(3500);
   summary = 'Old.';
   await vi.advanceTimersByTimeAsync(9000);
@@ -120,8 +120,8 @@ it('saves a summary again if somebody with an older version has overwritten it',
 
 it.each([
   ['sends', 1000],
-  ['keeps, since the clock was set back,', -3_600_000],
-])('%s typed text when the page closes %i ms after the note was saved', (how, ago) => {
+  ['does not send', -3_600_000],
+])('%s typed text when the page closes, if the clock says that the last save was %i ms ago', (how, ago) => {
   const send = vi.spyOn(service, 'saveMeetingNotesOnUnload').mockReset().mockReturnValue(true);
   const savedAt = new Date(Date.now() - ago).toISOString();
   dispatch(meetingUpserted(aNote(6)));
@@ -141,12 +141,12 @@ it('shows unsent text at the next sign-in, before the server has responded', asy
   expect(notepad().meetings.byId.get(5)).toBeUndefined();
   await signInToNotes(7);
   expect(notepad().meetings.byId.get(5)?.title).toBe('Renamed');
-  // Notes from the list have no text.
+  // A list from the server contains the note without its text. The unsent text stays.
   dispatch(meetingUpserted(aNote(5, { notes_html: null, title: 'Plan', has_ai_lifecycle: false })));
   expect([selectNoteHtml(getState(), 5), selectIsNoteUnread(getState(), 5)]).toEqual(['<p>Plan B</p>', false]);
 });
 
-it('shows and sends an outline that an earlier page has left', async () => {
+it('shows and sends an outline that was still unsent when the page was reloaded', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
   const answer = (text: string) => ({ version: 1, blocks: [block(text)] });
   outlineThere = answer('Old');
@@ -168,12 +168,12 @@ it('shows and sends an outline that an earlier page has left', async () => {
   expect(shown()).toBe('My words');
   await vi.waitFor(() => expect(notepad().outlineEditByMeeting[5]?.status).toBe('saved'));
   expect(save.mock.lastCall?.[2]).toMatchObject([{ id: 'a', text: 'My words', base_text: 'Old' }]);
-  // It is stored until the server was seen to have it.
+  // The outline is stored on this device until a check has found it on the server.
   await vi.waitFor(async () => expect(await kept()).toEqual([]));
   expect(shown()).toBe('My words');
 });
 
-it('does not change an outline that was reset to an earlier version, even after a restart', async () => {
+it('an outline that the user has reset to an earlier version stays that way, even after a restart', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'user', anchors: [] });
   const old = { version: 1, blocks: [block('Old')] };
   outlineThere = old;
@@ -195,45 +195,48 @@ it('does not change an outline that was reset to an earlier version, even after 
 it.each(
   [
     {
-      what: 'keeps words that a colleague writes over',
+      what: 'text that a colleague has overwritten comes back',
       mine: ['a', 'b', 'mine'],
       there: ['a', 'b', 'theirs'],
       left: ['a', 'b', 'mine', 'theirs'],
     },
     {
-      what: 'takes back a line that was taken out',
+      what: 'a line that the user had deleted may come back',
       mine: ['a', 'mine'],
       there: ['a', 'b', 'mine'],
       left: ['a', 'b', 'mine'],
     },
-    { what: 'takes back all that was taken out', mine: [], there: ['a', 'b'], left: ['a', 'b'] },
+    { what: 'an outline that the user had emptied gets text again', mine: [], there: ['a', 'b'], left: ['a', 'b'] },
   ].flatMap((each) => [false, true].map((isRestarted) => ({ ...each, isRestarted }))),
-)('$what when the AI starts over (restarted: $isRestarted)', async ({ mine, there, left, isRestarted }) => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const outline = (ids: string[]): NotepadOutline => ({
-    version: 1,
-    blocks: ids.map((id) => ({ id, kind: 'bullet', text: id, source: 'ai', anchors: [] })),
-  });
-  outlineThere = outline(['a', 'b']);
-  dispatch(meetingUpserted(aNote(5)));
-  dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: outlineThere }));
-  vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
-  vi.spyOn(service, 'regenerate').mockImplementation(async () => {
-    outlineThere = outline(there);
-    return undefined;
-  });
-  dispatch(scheduleOutlineSave(5, outline(mine).blocks));
-  await dispatch(regenerateAll(5));
-  if (isRestarted) {
-    await signInToNotes();
+)(
+  'when the AI rewrites the outline, $what (page reloaded: $isRestarted)',
+  async ({ mine, there, left, isRestarted }) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const outline = (ids: string[]): NotepadOutline => ({
+      version: 1,
+      blocks: ids.map((id) => ({ id, kind: 'bullet', text: id, source: 'ai', anchors: [] })),
+    });
+    outlineThere = outline(['a', 'b']);
+    dispatch(meetingUpserted(aNote(5)));
     dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: outlineThere }));
-  }
-  await vi.advanceTimersByTimeAsync(20_000);
-  const texts = (blocks: readonly OutlineBlock[] = []) => blocks.map(({ text }) => text);
-  expect(texts(outlineThere.blocks)).toEqual(left);
-  expect(texts(notepad().artifactsByMeeting[5]?.outline?.blocks)).toEqual(left);
-  vi.useRealTimers();
-});
+    vi.spyOn(service, 'updateMeetingOutline').mockReset().mockImplementation(takeOutline);
+    vi.spyOn(service, 'regenerate').mockImplementation(async () => {
+      outlineThere = outline(there);
+      return undefined;
+    });
+    dispatch(scheduleOutlineSave(5, outline(mine).blocks));
+    await dispatch(regenerateAll(5));
+    if (isRestarted) {
+      await signInToNotes();
+      dispatch(artifactsReady({ meetingId: 5, summary: null, ...lists, outline: outlineThere }));
+    }
+    await vi.advanceTimersByTimeAsync(20_000);
+    const texts = (blocks: readonly OutlineBlock[] = []) => blocks.map(({ text }) => text);
+    expect(texts(outlineThere.blocks)).toEqual(left);
+    expect(texts(notepad().artifactsByMeeting[5]?.outline?.blocks)).toEqual(left);
+    vi.useRealTimers();
+  },
+);
 
 it('deleting a note also deletes unsent changes to its outline', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -295,7 +298,7 @@ it('text typed in a note that was deleted meanwhile becomes a separate note with
   await vi.waitFor(() => expect(create.mock.lastCall?.[1]).toMatchObject({ title: 'Budget (offline copy)' }));
 });
 
-it('keeps an outline on the device while the notepad is switched off', async () => {
+it('keeps an unsent outline on the device while the company has disabled the notepad', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'bullet', text, source: 'ai', anchors: [] });
   const outline = { version: 1, blocks: [block('Old')] };
   outlineThere = outline;
@@ -342,14 +345,14 @@ it('sends text directly to the server if the device cannot store it', async () =
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>c</p>' }));
   expect(await dispatch(saveNoteNow(5))).toBe(false);
   expect(notepad().noteEditorByMeeting['5']).toMatchObject({ status: 'failed', draft: '<p>c</p>', dirty: true });
-  // Text that failed is sent together with the next.
+  // Text that couldn't be sent is sent together with the next change.
   save.mockResolvedValue(undefined);
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>c d</p>' }));
   expect(await dispatch(saveNoteNow(5))).toBe(true);
   expect(save.mock.lastCall?.[2]).toBe('<p>c d</p>');
 });
 
-it('sends text for which the disk has no space left', async () => {
+it('sends text that could not be stored because the disk is full', async () => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: '<p>a</p>' }));
   const save = vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
   dispatch(noteEditorOpened({ meetingId: 5, notes: '<p>a</p>' }));
@@ -364,9 +367,14 @@ it('sends text for which the disk has no space left', async () => {
 });
 
 it.each([
-  ['shows them, and deletes them', '<p>a theirs</p>', '<p>a</p>', '<p>a</p>'],
-  ['is busy with a word', '<p>a</p>', '<p>a mine</p>', '<p>a theirs mine</p>'],
-])('merges changes by others in an editor that %s', (_name, base, html, draft) => {
+  ['the user deletes what a colleague has added', '<p>a theirs</p>', '<p>a</p>', '<p>a</p>'],
+  [
+    'the editor does not show a colleague’s text yet, because the user is composing a word',
+    '<p>a</p>',
+    '<p>a mine</p>',
+    '<p>a theirs mine</p>',
+  ],
+])('merges typed text with changes by others: %s', (_name, base, html, draft) => {
   for (const notes of ['<p>a</p>', '<p>a theirs</p>']) dispatch(noteEditorOpened({ meetingId: 5, notes }));
   dispatch(noteTyped(5, base, html));
   expect(notepad().noteEditorByMeeting['5']).toMatchObject({ draft });

@@ -14,9 +14,17 @@ const change = (base: string, html: string, fields: Partial<KeptText> = {}): Kep
 });
 
 it.each([
-  ['was written anew at once', [change('', 'old words'), change('old words', 'three quite new')], 'three quite new'],
-  ['was corrected at once', [change('', 'one too'), change('one too', 'one two three four')], 'one two three four'],
-  ['was deleted at once', [change('', 'old words'), change('old words', '')], 'theirs'],
+  [
+    'was replaced right after it was sent',
+    [change('', 'old words'), change('old words', 'three quite new')],
+    'three quite new',
+  ],
+  [
+    'was corrected right after it was sent',
+    [change('', 'one too'), change('one too', 'one two three four')],
+    'one two three four',
+  ],
+  ['was deleted right after it was sent', [change('', 'old words'), change('old words', '')], 'theirs'],
 ])('sends nothing for a text that %s', async (_name, texts, server) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
   const save = vi.spyOn(service, 'updateMeetingNotes');
@@ -25,9 +33,9 @@ it.each([
 });
 
 it.each([
-  ['lost both changes', ['one too', 'one two'], 'theirs', 'theirs one two'],
-  ['lost both, of which the second replaced the first', ['old words', 'new'], 'theirs', 'theirs new'],
-  ['has the first alone', ['one too', 'one two'], 'theirs one too', 'theirs one two'],
+  ['has lost both the text and its correction', ['one too', 'one two'], 'theirs', 'theirs one two'],
+  ['has lost both the text and its replacement', ['old words', 'new'], 'theirs', 'theirs new'],
+  ['has only the uncorrected text', ['one too', 'one two'], 'theirs one too', 'theirs one two'],
 ])('sends a corrected text to a server that %s', async (_name, [first = '', second = ''], server, joined) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: `<p>${server}</p>` }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);
@@ -46,9 +54,14 @@ it('keeps the user’s formatting when the server has formatted the plain text d
 });
 
 it.each([
-  ['a picture above marked lines', '<p>Agenda</p>', '<p>1. Budget</p>', '<p><img src="plan.png"></p><p>Agenda</p>'],
-  ['the same under a heading', '<h1>Agenda</h1>', '<p>1. Budget</p>', '<p><img src="plan.png"></p><h1>Agenda</h1>'],
-  ['a blank line', '<p>Agenda</p>', '<p>Budget</p>', '<p>Agenda</p><p><br></p>'],
+  [
+    'an image above lines with Markdown',
+    '<p>Agenda</p>',
+    '<p>1. Budget</p>',
+    '<p><img src="plan.png"></p><p>Agenda</p>',
+  ],
+  ['an image above a heading', '<h1>Agenda</h1>', '<p>1. Budget</p>', '<p><img src="plan.png"></p><h1>Agenda</h1>'],
+  ['an empty line', '<p>Agenda</p>', '<p>Budget</p>', '<p>Agenda</p><p><br></p>'],
 ])('keeps what a colleague has added: %s', async (_what, above, line, aboveNow) => {
   vi.spyOn(service, 'getMeeting').mockResolvedValue(aNote(5, { notes_html: aboveNow + line }));
   vi.spyOn(service, 'updateMeetingNotes').mockResolvedValue(undefined);

@@ -42,23 +42,23 @@ describe('toNotepadApiError', () => {
   const refusal = { error: { code: 'forbidden', message: 'No.' } };
   it.each([
     [
-      'a field',
+      'an invalid field',
       { status: 422, errors: [field] },
       { code: 'too_long', message: 'Too long.', fieldErrors: [field] },
       'Too long.',
     ],
     [
-      'no field',
+      'invalid data without a named field',
       { status: 422, errors: [] },
       { code: 'validation_error', message: 'save validation failed' },
       'save validation failed',
     ],
-    ['a refusal', { ...refusal, status: 403 }, { code: 'forbidden', status: 403 }, 'No.'],
-    ['a limit', { ...refusal, status: 429 }, { status: 429, retryAfterMs: 60_000 }, 'No.'],
+    ['a rejected request', { ...refusal, status: 403 }, { code: 'forbidden', status: 403 }, 'No.'],
+    ['too many requests', { ...refusal, status: 429 }, { status: 429, retryAfterMs: 60_000 }, 'No.'],
     ['an ended session', { error: 'Sign in', errorType: 'A' }, { code: 'unknown_error', message: 'save failed' }, ''],
-    ['no connection', new Error('Failed to fetch'), { code: 'unknown_error', message: 'Failed to fetch' }, ''],
+    ['a lost connection', new Error('Failed to fetch'), { code: 'unknown_error', message: 'Failed to fetch' }, ''],
     [
-      'an answer in the cause',
+      'an error whose cause contains the response',
       new Error('x', { cause: new HttpFailure({ status: 404, data: refusal }) }),
       { code: 'forbidden', status: 404 },
       'No.',

@@ -20,9 +20,9 @@ test('a refresh keeps rows in their places, while a different list replaces them
 });
 
 test.each([
-  ['the person is typing', [slice.noteDraftChanged({ meetingId: 5, draft: '<p>mine</p>' })]],
-  ['a save waits in the outbox', [queued('5')]],
-  ['its creation waits in the outbox', [queued(5, 'create_note')]],
+  ['the user is typing', [slice.noteDraftChanged({ meetingId: 5, draft: '<p>mine</p>' })]],
+  ['the text is waiting to be sent', [queued('5')]],
+  ['the new note is waiting to be sent', [queued(5, 'create_note')]],
 ])('does not replace unsent text with the server’s copy while %s', (_, pending) => {
   const known = notepadAfter([
     slice.meetingUpserted(aNote(5, { title: 'Mine', notes_html: '<p>a</p>', excerpt: ' ' })),

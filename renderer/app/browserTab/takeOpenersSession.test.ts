@@ -18,10 +18,22 @@ beforeEach(() => {
 it.each([
   // The title, the kind of navigation, the last user of the tab, the user stored in the browser, and whether the site's
   // session is used.
-  ['loaded anew where the site has somebody else by now', 'reload', '8', '8', false],
-  ['that slept while somebody else opened the chat, and is loaded anew', 'reload', '7', '8', false],
-  ['loaded anew', 'reload', '7', '7', true],
-  ['opened by the site, where somebody else had it', 'navigate', '8', '8', true],
+  ['returns to the site if it is reloaded after another user has signed in there', 'reload', '8', '8', false],
+  [
+    'returns to the site if it is reloaded after another user has opened the chat in this browser',
+    'reload',
+    '7',
+    '8',
+    false,
+  ],
+  ['takes over the site’s session if it is reloaded by the same user', 'reload', '7', '7', true],
+  [
+    'takes over the site’s session when the site opens it, even if another user has used the tab before',
+    'navigate',
+    '8',
+    '8',
+    true,
+  ],
 ])('a tab %s', (_what, type, last, inUse, isTaken) => {
   Object.assign(performance, { getEntriesByType: () => [{ type }] });
   sessionStorage.setItem('tabPerson', last);

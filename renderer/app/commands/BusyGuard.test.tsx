@@ -8,9 +8,9 @@ import { BusyGuard } from './BusyGuard';
 afterEach(() => vi.restoreAllMocks());
 
 it.each([
-  ['a half-written task', <textarea key="a" defaultValue="Call the printer" />, [true, false]],
+  ['waits if a task is being written', <textarea key="a" defaultValue="Call the printer" />, [true, false]],
   [
-    'a half-changed message',
+    'waits if a message is being edited',
     <fieldset key="a">
       <div contentEditable suppressContentEditableWarning>
         New words
@@ -18,16 +18,16 @@ it.each([
     </fieldset>,
     [true, false],
   ],
-  ['an empty form', <input key="a" defaultValue=" " />, []],
-  ['a day that the page has chosen', <input key="a" type="date" defaultValue="2026-12-24" />, []],
+  ['does not wait for an empty form', <input key="a" defaultValue=" " />, []],
+  ['does not wait for a date that the page has filled in', <input key="a" type="date" defaultValue="2026-12-24" />, []],
   [
-    'the message box, which keeps its text',
+    'does not wait for the message box, because it saves its text',
     <div key="a" contentEditable suppressContentEditableWarning>
       Hi
     </div>,
     [],
   ],
-])('reports to the host whether the page is busy when the screen is locked over %s', async (_name, field, expected) => {
+])('while the screen is locked, an update %s', async (_name, field, expected) => {
   let tellLock = (_isLocked: boolean) => {};
   vi.spyOn(platform.ipc, 'on').mockImplementation((channel, handler) => {
     if (channel === 'screenlock') tellLock = handler;

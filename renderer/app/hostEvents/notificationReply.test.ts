@@ -19,9 +19,9 @@ const { dispatch, getState } = store;
 const record = { id: 5, teamId: 5, msg: 'On my way', replyMessageCreatedAt: 1, replyMessage: 'Coming?' };
 
 test.each([
-  ['the Windows companion', () => onNotificationExeData('REPLY', { ...record, isGroup: 'TRUE' })],
-  ['the system', () => macNotificationHandlers['reply-mac-notification']?.({ ...record, isGroup: true })],
-])('sends a reply typed into a notification of %s, or keeps it as a draft', async (_name, reply) => {
+  ['on Windows', () => onNotificationExeData('REPLY', { ...record, isGroup: 'TRUE' })],
+  ['on macOS', () => macNotificationHandlers['reply-mac-notification']?.({ ...record, isGroup: true })],
+])('sends a reply that was typed into a notification %s, and keeps the text if that fails', async (_name, reply) => {
   dispatch({ type: 'navigation/resetStates' });
   KV.isServerDown = false;
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
@@ -41,12 +41,9 @@ test.each([
 });
 
 test.each([
-  [
-    'the Windows companion',
-    ({ id }: NotificationRequest) => onNotificationExeData('OPENCHAT', { id, isGroup: 'False' }),
-  ],
-  ['the system', (request: NotificationRequest) => macNotificationHandlers['click-mac-notification']?.(request)],
-])('opens the recording when its notification in %s is clicked', (_name, click) => {
+  ['on Windows', ({ id }: NotificationRequest) => onNotificationExeData('OPENCHAT', { id, isGroup: 'False' })],
+  ['on macOS', (request: NotificationRequest) => macNotificationHandlers['click-mac-notification']?.(request)],
+])('opens the recording when its notification %s is clicked', (_name, click) => {
   const show = vi.spyOn(notification, 'showNotification').mockReturnValue();
   dispatch({ type: 'navigation/resetStates' });
   dispatch(featureEnabledSet(true));

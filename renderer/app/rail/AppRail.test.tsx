@@ -71,10 +71,10 @@ it('opens the selected chat at its new messages when the user returns from anoth
 });
 
 it.each([
-  ['before it could be seen', true, 0, true],
-  ['once it was seen', true, 500, false],
-  ['without chats to lead back to', false, 500, true],
-])('handles a second click on an app %s', async (_when, hasChat, afterMs, staysOpen) => {
+  ['keeps the app open if the user could not see it yet', true, 0, true],
+  ['returns to the chats if the user could see the app', true, 500, false],
+  ['keeps the app open if the user may not use the chat', false, 500, true],
+])('a second click on the button of an app %s', async (_when, hasChat, afterMs, staysOpen) => {
   const apps = [
     { key: 'people', accessible: true },
     { key: 'chat', accessible: hasChat },

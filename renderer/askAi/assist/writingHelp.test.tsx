@@ -52,7 +52,7 @@ beforeEach(() => {
   );
 });
 
-it('shows an improved text first, applies it on click, and can undo that', async () => {
+it('shows an improved text before it replaces the draft, and can undo the replacement', async () => {
   assist.mockResolvedValue({ text: 'Please come, @[Ann](mention:3).' });
   const pill = '<kv-mention data-id="3" data-value="Ann">Ann</kv-mention>';
   await open(`come ${pill}`);
@@ -66,9 +66,9 @@ it('shows an improved text first, applies it on click, and can undo that', async
 });
 
 it.each([
-  ['a lost link', { text: 'See it' }],
-  ['no answer', undefined],
-])('can’t apply a suggestion after %s', async (_what, answer) => {
+  ['the improved text has lost a link', { text: 'See it' }],
+  ['the server sends no text', undefined],
+])('offers no improved text if %s', async (_what, answer) => {
   assist.mockResolvedValue(answer as never);
   await open('see https://a.example');
   await ask('shorten');

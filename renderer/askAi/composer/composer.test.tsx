@@ -68,7 +68,7 @@ it.each([
   ['Escape', {}, { canCancelEdit: true }, 'cancelEdit'],
   ['ArrowUp', {}, { canEditLast: true }, 'editLast'],
   ['ArrowUp', { repeat: true }, { canEditLast: true }, null],
-])('when the user presses %s with %o in the state %o, returns the action "%s"', (key, event, where, meaning) => {
+])('when the user presses %s with %o in the state %o, the action is: %s', (key, event, where, meaning) => {
   expect(composerKeyMeaning(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
 });
 
@@ -124,7 +124,7 @@ it('accepts files up to the limit, and explains why the other files are left out
 
 it.each([
   ['cells of a spreadsheet', { 'text/plain': '1\t2', 'text/html': '<table>' }, false],
-  ['a copied picture', { 'text/html': '<img>' }, true],
+  ['a copied image', { 'text/html': '<img>' }, true],
   ['a file', { 'text/plain': 'plan.png' }, true],
 ])('when the user pastes %s %o, attaches it as a file: %s', async (_name, texts: Record<string, string>, isFile) => {
   await drawComposer({ onAttach: vi.fn() });

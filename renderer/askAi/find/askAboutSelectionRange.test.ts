@@ -23,13 +23,13 @@ function select(from: string, to: string, untilStart = false) {
 
 it.each([
   ['a paragraph of an answer', 'one', 'one', false, 'In the big tent'],
-  ['a word in it', 'bold', 'bold', false, 'big'],
-  ['a paragraph that was clicked three times', 'last', 'other', true, 'End'],
+  ['a word of an answer', 'bold', 'bold', false, 'big'],
+  ['a paragraph after a triple click', 'last', 'other', true, 'End'],
   ['two answers', 'last', 'other', false, undefined],
   ['a question', 'question', 'question', false, undefined],
   ['a button', 'copy', 'copy', false, undefined],
   ['text around a button', 'one', 'last', false, undefined],
-  ['an answer elsewhere on the page', 'outside', 'outside', false, undefined],
-])('for a selection of %s, returns the text that can be quoted', (_, from, to, untilStart, text) => {
+  ['an answer outside the conversation', 'outside', 'outside', false, undefined],
+])('for a selection of %s, returns the text that can be quoted, if there is any', (_, from, to, untilStart, text) => {
   expect(select(from, to, untilStart)).toBe(text);
 });

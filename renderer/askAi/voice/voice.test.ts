@@ -130,9 +130,13 @@ it('shows an error when the connection is lost, and closes the microphone', asyn
 });
 
 it.each([
-  ['a speech address under either name', data, 'https://speech'],
-  ['nothing', null, undefined],
-  ['no cable token', { ...data, connections: { ...data.connections, actioncable: { url: 'x' } } }, undefined],
+  ['all data', data, 'https://speech'],
+  ['no data', null, undefined],
+  [
+    'no token for the WebSocket',
+    { ...data, connections: { ...data.connections, actioncable: { url: 'x' } } },
+    undefined,
+  ],
 ])('reads the server’s response only if it is complete: %s', (_, given, address) => {
   expect(toVoiceGrant(given)?.sdpEndpoint).toBe(address);
 });

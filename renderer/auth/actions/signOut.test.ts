@@ -13,9 +13,9 @@ afterEach(() => vi.restoreAllMocks());
 
 /** Before a sign-out, the host asks what to do with drive files that were changed only on this computer. */
 it.each<[string, () => Promise<unknown>, boolean]>([
-  ['keeps working on them', async () => false, true],
-  ['can not be asked', () => Promise.reject(new Error('The folder is locked.')), true],
-  ['lets them go', async () => true, false],
+  ['the user refuses', async () => false, true],
+  ['the question fails', () => Promise.reject(new Error('The folder is locked.')), true],
+  ['the user agrees', async () => true, false],
 ])('signs out only if the user agrees to lose unsynced drive files: %s', async (_what, answer, staysSignedIn) => {
   signInForDrive();
   const invoke = vi.spyOn(platform.ipc, 'invoke').mockImplementation(answer);

@@ -35,7 +35,7 @@ beforeEach(() => {
   });
 });
 
-it('renews only the session of its own user', async () => {
+it('a browser tab renews only the session of its own user', async () => {
   await expect(refresh()).resolves.toBe('new');
   // Simulates a response without a user, for example from a maintenance page.
   owner = undefined;
@@ -58,15 +58,15 @@ it('keeps the user signed in when the profile is refused or comes from an older 
 });
 
 it.each([
-  ['what the site has laid into the storage', async () => {}, {}, 'of whoever is at the site'],
+  ['the refresh token of the website', async () => {}, {}, 'of whoever is at the site'],
   [
-    'what the site has laid there since it renewed its own',
+    'a refresh token that the website has stored after the tab renewed its own',
     () => refresh().then(() => localStorage.setItem('RefreshToken', 'of the next one')),
     {},
     'of the next one',
   ],
-  ['nothing with which its session could be renewed', () => refresh(), { refresh_token: 'next' }, ''],
-])('ends its own session and keeps %s', async (_what, happen, told, kept) => {
+  ['no refresh token of the tab itself', () => refresh(), { refresh_token: 'next' }, ''],
+])('after a sign-out in a browser tab, the local storage contains %s', async (_what, happen, told, kept) => {
   owner = 7;
   await happen();
   store.dispatch(logout());

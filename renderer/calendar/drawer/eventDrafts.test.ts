@@ -59,7 +59,7 @@ it.each<[Partial<EventDraft>, string | null]>([
   [{ allDay: true, start: '2024-09-06', end: '2024-09-05' }, 'The end must be after the start.'],
   [{ allDay: true, start: '2024-02-30', end: '2024-03-05' }, 'Choose valid dates and times in this time zone.'],
   [{ location: ' ' }, 'Enter an address or room.'],
-])('a draft with %j has the error %j', (part, error) => {
+])('for a draft with the changes %j, the error message is %j', (part, error) => {
   expect(eventDraftError({ ...draft, ...part })).toBe(error);
 });
 
@@ -84,7 +84,7 @@ it.each([
   ['2026-11-01', 1, '2026-11-01T01:00', '2026-11-01T02:00'],
   ['2026-03-08', 1, '2026-03-08T01:00', '2026-03-08T03:00'],
   ['2026-03-08', 2, '2026-03-08T03:00', '2026-03-08T04:00'],
-])('proposes valid times even when the clock changes: %s, %i o’clock', (date, hour, start, end) => {
+])('when the clock changes on %s, a new event at %i o’clock lasts from %s to %s', (date, hour, start, end) => {
   const proposed = draftOfProposal(slotDraft(date, hour, 'America/New_York'), 'public', 'UTC');
   expect(proposed).toMatchObject({ start, end });
   expect(eventDraftError({ ...proposed, title: 'Party', location: 'Park' })).toBeNull();
@@ -92,17 +92,32 @@ it.each([
 
 const written = Date.parse('2024-09-05T12:00Z');
 it.each<[string, string, Partial<EventDraft>, Partial<EventDraft>]>([
-  ['stays', '2024-09-06T12:59Z', {}, {}],
-  ['moves to the next hour', '2024-09-06T13:01Z', {}, { start: '2024-09-06T10:00', end: '2024-09-06T11:00' }],
-  ['moves to the next day', '2024-09-07T03:10Z', {}, { start: '2024-09-07T09:00', end: '2024-09-07T10:00' }],
+  ['keeps its time until this time has passed', '2024-09-06T12:59Z', {}, {}],
   [
-    'moves by whole days',
+    'moves to the next hour when its time has passed',
+    '2024-09-06T13:01Z',
+    {},
+    { start: '2024-09-06T10:00', end: '2024-09-06T11:00' },
+  ],
+  [
+    'moves to the next morning when its time has passed and it is late',
+    '2024-09-07T03:10Z',
+    {},
+    { start: '2024-09-07T09:00', end: '2024-09-07T10:00' },
+  ],
+  [
+    'moves to today when it lasts all day and its date has passed',
     '2024-09-09T13:00Z',
     { allDay: true, start: '2024-09-06', end: '2024-09-07' },
     { start: '2024-09-09', end: '2024-09-10' },
   ],
-  ['stays in the past where it was put', '2024-09-09T13:00Z', { start: '2024-09-05T07:00' }, {}],
-])('a restored draft of a new event %s at %s', (_what, now, part, moved) => {
+  [
+    'keeps a time that was already in the past when the user entered it',
+    '2024-09-09T13:00Z',
+    { start: '2024-09-05T07:00' },
+    {},
+  ],
+])('a restored draft of a new event %s (now: %s)', (_what, now, part, moved) => {
   vi.useFakeTimers({ now: Date.parse(now), toFake: ['Date'] });
   expect(withComingTime({ ...draft, ...part }, written)).toEqual({ ...draft, ...part, ...moved });
   vi.useRealTimers();

@@ -20,9 +20,9 @@ function Editor() {
 }
 
 it.each<[string, string, Step[]]>([
-  ['follows the start', '2027-05-01T16:00', [['start', '2027-05-01T15:00']]],
+  ['moves with the start', '2027-05-01T16:00', [['start', '2027-05-01T15:00']]],
   [
-    'stays where it was typed',
+    'stays as the user has typed it if it is still after the start',
     '2026-12-25T18:00',
     [
       ['end', '2026-12-25T18:00'],
@@ -30,7 +30,7 @@ it.each<[string, string, Step[]]>([
     ],
   ],
   [
-    'keeps the length that was typed, once the start has passed it',
+    'moves with the start if the new start is later than the end',
     '2026-12-28T18:00',
     [
       ['end', '2026-12-25T18:00'],
@@ -38,11 +38,11 @@ it.each<[string, string, Step[]]>([
     ],
   ],
   [
-    'is that of a short event after a start on a day that doesn’t exist',
+    'is an hour after the start, even if the date was incomplete for a moment',
     '2027-05-01T16:00',
     [['start', '2026-04-03T15:00'], ['half typed'], ['end', '2027-04-30T16:00'], ['start', '2027-05-01T15:00']],
   ],
-])('the end %s', async (_what, end, steps) => {
+])('the end of an event %s', async (_what, end, steps) => {
   isHalfTyped = false;
   await pageForTest()(<Editor />);
   for (const [what, time = ''] of steps) {

@@ -15,12 +15,16 @@ const imported = (result: Partial<ImportResult> = {}): ImportResult => ({
 });
 
 test.each([
-  ['a name of blanks', { name: '  ' }, false],
-  ['a name', { name: 'ops' }, true],
-  ['another room to copy from, not copied yet', { name: 'ops', source: 'copy' }, false],
-  ['no group yet', { name: 'ops', source: 'group' }, false],
-  ['a group', { name: 'ops', source: 'group', group: { id: 3, name: 'Stores' } }, true],
-] as const)('can be created with %s: %s', (_, fields, expected) => {
+  ['can’t be created with a blank name', { name: '  ' }, false],
+  ['can be created with only a name', { name: 'ops' }, true],
+  ['can’t be created before the members of another room are copied', { name: 'ops', source: 'copy' }, false],
+  ['can’t be created before a group is selected', { name: 'ops', source: 'group' }, false],
+  [
+    'can be created with the members of a selected group',
+    { name: 'ops', source: 'group', group: { id: 3, name: 'Stores' } },
+    true,
+  ],
+] as const)('a channel %s', (_, fields, expected) => {
   expect(canCreate({ ...emptyForm, ...fields })).toBe(expected);
 });
 

@@ -47,20 +47,27 @@ describe('choosing people from an imported list', () => {
 
 test.each<[string, ImportPurpose, number, object, string, object]>([
   ['nobody', 'room', 0, {}, 'Pick at least one person.', { blocked: true }],
-  ['one more member', 'room', 1, {}, '1 person will be added.', {}],
+  ['one person to a room', 'room', 1, {}, '1 person will be added.', {}],
   [
-    'a group that gets too large',
+    'too many people to a group',
     'room',
     2,
     { room_type: 'group', member_count: 19 },
     "That takes this group past 20 people — you'll be asked to make it a private channel first.",
     {},
   ],
-  ['a channel', 'channel', 2, {}, 'A channel with 2 people and you.', {}],
-  ['a direct message', 'conversation', 1, {}, 'This will be a direct message.', {}],
-  ['the largest group', 'conversation', 19, {}, 'This will be a group of 20, you included.', {}],
+  ['people to a new channel', 'channel', 2, {}, 'A channel with 2 people and you.', {}],
+  ['one person to a new conversation', 'conversation', 1, {}, 'This will be a direct message.', {}],
   [
-    'more than a group',
+    'as many people to a new conversation as a group can have',
+    'conversation',
+    19,
+    {},
+    'This will be a group of 20, you included.',
+    {},
+  ],
+  [
+    'more people to a new conversation than a group can have',
     'conversation',
     20,
     { can_create_channels: true },
@@ -68,14 +75,14 @@ test.each<[string, ImportPurpose, number, object, string, object]>([
     { nameForced: true },
   ],
   [
-    'more than a group, without the right to create channels',
+    'too many people for a group, without the right to create channels',
     'conversation',
     20,
     {},
     'Groups hold up to 20 people, you included. Untick 1 to continue.',
     { blocked: true },
   ],
-])('describes the result: %s', (_, purpose, count, conversation, text, more) => {
+])('describes the result when the user adds %s', (_, purpose, count, conversation, text, more) => {
   const review = reviewOf(many(count), { conversation, list: { name: 'Crew' } });
   expect(importOutcome(review, newImportSelection(review, purpose), purpose)).toEqual({ text, ...more });
 });

@@ -56,7 +56,7 @@ beforeEach(() => {
   show(5);
 });
 
-it('shows the members of the open room, even if another response arrives later', async () => {
+it('shows the members of the open room, even if the response for another room arrives later', async () => {
   const [first, second] = [later<never>(), later<never>()];
   list.mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise);
   const old = store.dispatch(getMembersListAsync());
@@ -71,7 +71,7 @@ it('shows the members of the open room, even if another response arrives later',
   expect(memberCount()).toBe(9);
 });
 
-it('loads the list only once more after several changes during a request', async () => {
+it('when members change several times during a request, loads the list only once more', async () => {
   const first = later<never>();
   list.mockReturnValueOnce(first.promise).mockResolvedValue([member(1), member(2, 'admin'), { id: 9 }] as never);
   const reading = store.dispatch(getMembersListAsync());
@@ -81,7 +81,7 @@ it('loads the list only once more after several changes during a request', async
   first.answer([] as never);
   await reading;
   expect(list).toHaveBeenCalledTimes(2);
-  // The user who created the room has the role C, and a membership without a user is ignored.
+  // The role C belongs to the creator of the room. A membership without a user is ignored.
   expect(roles()).toEqual([
     [1, 'C'],
     [2, 'G'],
@@ -101,7 +101,7 @@ it('does not list a member who was removed while the list was loading', async ()
   expect(roles()).toEqual([[1, 'C']]);
 });
 
-it('changes roles and removes members after the server has confirmed', async () => {
+it('shows a new role or a removal only after the server has confirmed it', async () => {
   list.mockResolvedValue([member(1), member(2), member(3)] as never);
   await store.dispatch(getMembersListAsync());
   await store.dispatch(makeAdminAsync(2, 5));
@@ -117,7 +117,7 @@ it('changes roles and removes members after the server has confirmed', async () 
   await store.dispatch(removeMemberAsync(3));
   expect(shown().members.count).toBe(3);
   await store.dispatch(removeMemberAsync(3));
-  // The event for the same removal arrives later.
+  // Simulates the push event about the same removal. It arrives later and must not be counted again.
   store.dispatch(removeMemberFromRosterLocal(3));
   expect(shown().members.count).toBe(2);
   expect(memberCount()).toBe(2);
@@ -142,10 +142,10 @@ it('shows no error when the member was removed but the response was lost', async
   expect([roles(), selectNotice(store.getState())]).toEqual([[[1, 'C']], null]);
 });
 
-it('loads the files page by page, and retries a failed page', async () => {
+it('loads the files of a room page by page, and retries a failed page', async () => {
   const page = (id: number, hasMore: boolean) => ({ files: [{ id }], meta: { total_count: 31, has_more: hasMore } });
   files.mockResolvedValueOnce(page(1, true) as never).mockRejectedValueOnce({ error: 'no' });
-  // A newly shared file has moved the first file to the second page.
+  // Somebody has shared another file in the meantime, so the first file is now on the second page too.
   files.mockResolvedValueOnce({ ...page(2, false), files: [{ id: 1 }, { id: 2 }] } as never);
   for (const more of [false, true, true, true]) await store.dispatch(getFilesListAsync(more));
   expect(files.mock.calls.map(([, , paging]) => paging?.page)).toEqual([1, 2, 2]);
@@ -166,16 +166,20 @@ const ask = (question: Partial<Question>) =>
   ).flatMap(([name, isOffered]) => (isOffered ? [name] : []));
 
 it.each<[who: string, Partial<Question>, offered: string[]]>([
-  ['an admin about a member', {}, ['makeAdmin', 'remove']],
-  ['an admin about another admin', { member: { id: 2, userRole: 'G' } }, ['removeAdmin', 'remove']],
-  ['an admin about the creator', { member: { id: 2, userRole: 'C' } }, []],
-  ['a member about a member', { myRole: 'B' }, []],
-  ['staff who is not in the room', { me: { id: 7, type: 'S' }, myRole: undefined }, ['makeAdmin']],
-  ['an admin about a restricted person', { them: { type: 'B', subType: 'R' } }, ['remove']],
-  ['a restricted admin', { me: { id: 7, isRestricted: true }, member: { id: 2, userRole: 'G' } }, []],
-  ['an admin about themselves', { member: { id: 7, userRole: 'G' } }, ['remove']],
-  ['an admin of another kind of room', { isTeamRoom: false }, []],
-  ['the creator of another kind of room', { isTeamRoom: false, myRole: 'C' }, ['remove']],
-])('offers %s the right entries', (_, question, offered) => {
+  ['an admin', {}, ['makeAdmin', 'remove']],
+  ['an admin, if the member is another admin', { member: { id: 2, userRole: 'G' } }, ['removeAdmin', 'remove']],
+  ['an admin, if the member has created the room', { member: { id: 2, userRole: 'C' } }, []],
+  ['a user who is not an admin', { myRole: 'B' }, []],
+  ['a staff user who is not in the room', { me: { id: 7, type: 'S' }, myRole: undefined }, ['makeAdmin']],
+  ['an admin, if the member is restricted', { them: { type: 'B', subType: 'R' } }, ['remove']],
+  [
+    'a restricted admin, if the member is another admin',
+    { me: { id: 7, isRestricted: true }, member: { id: 2, userRole: 'G' } },
+    [],
+  ],
+  ['an admin who opens their own menu', { member: { id: 7, userRole: 'G' } }, ['remove']],
+  ['an admin of a room that is neither a group nor a channel', { isTeamRoom: false }, []],
+  ['the creator of a room that is neither a group nor a channel', { isTeamRoom: false, myRole: 'C' }, ['remove']],
+])('the menu of a member offers the right entries to %s', (_, question, offered) => {
   expect(ask(question)).toEqual(offered);
 });

@@ -160,10 +160,10 @@ describe('opening chats', () => {
   });
 
   it.each([
-    ['reads it', [true, true], [0, 1]],
-    ['leaves it unread when the person has turned away by then', [true, false], [1, 0]],
-    ['leaves it unread when an app lies over it by then', [true, true, true], [1, 0]],
-    ['reads it when a notification brings the person, whose window comes later', [false, false], [0, 1]],
+    ['marks it as read', [true, true], [0, 1]],
+    ['leaves it unread if the user has left the window by then', [true, false], [1, 0]],
+    ['leaves it unread if an app covers it by then', [true, true, true], [1, 0]],
+    ['marks it as read if the user clicked a notification and the window gets the focus later', [false, false], [0, 1]],
   ])(
     'opening a chat whose newest message is missing loads that message, and %s',
     async (_, [isThere, isThereThen, isInApp], expected) => {

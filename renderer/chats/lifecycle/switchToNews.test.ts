@@ -47,10 +47,10 @@ it('opens the chat with the newest message when the user returns, if that prefer
 });
 
 it.each<[why: string, news: () => unknown, meanwhile?: () => unknown]>([
-  ['nothing was written', () => {}],
-  ['the open chat has the news itself', () => [hear('G2', 10), hear('G1', 20)]],
-  ['the chat is muted', () => hear('G2', 10, { isMuted: true })],
-  ['the person read it elsewhere', () => hear('G2', 10, { isFullAckReceived: true })],
+  ['no message has arrived', () => {}],
+  ['the newest message is in the open chat', () => [hear('G2', 10), hear('G1', 20)]],
+  ['the chat with the newest message is muted', () => hear('G2', 10, { isMuted: true })],
+  ['the user has read the message on another device', () => hear('G2', 10, { isFullAckReceived: true })],
   [
     'a panel covers the conversation',
     () => [
@@ -59,8 +59,8 @@ it.each<[why: string, news: () => unknown, meanwhile?: () => unknown]>([
       dispatch(navigationSliceActions.setTeamInfoPanelVisible(true)),
     ],
   ],
-  ['they clicked to come back', () => [hear('G2', 10), dispatchEvent(new Event('pointerdown'))]],
-  ['they type at once', () => hear('G2', 10), () => dispatchEvent(new Event('keydown'))],
+  ['the user returns with a click', () => [hear('G2', 10), dispatchEvent(new Event('pointerdown'))]],
+  ['the user types at once', () => hear('G2', 10), () => dispatchEvent(new Event('keydown'))],
 ])('keeps the open chat when %s', (_why, news, meanwhile) => {
   dispatch(windowLeft());
   news();

@@ -91,12 +91,12 @@ it.each([
 });
 
 it.each([
-  ['down past a hidden chat', 'A', 'BADE', true, 1],
-  ['up past a hidden chat', 'D', 'ADBE', false, 1],
-  ['to the end', 'A', 'BDEA', true, 4],
-  ['to the start', 'E', 'EABD', false, 0],
-  ['of a chat that is not pinned', 'X', 'XA', false, null],
-  ['that leaves it alone', 'A', 'A', true, null],
+  ['a pinned chat down past a hidden one', 'A', 'BADE', true, 1],
+  ['a pinned chat up past a hidden one', 'D', 'ADBE', false, 1],
+  ['a pinned chat to the end', 'A', 'BDEA', true, 4],
+  ['a pinned chat to the start', 'E', 'EABD', false, 0],
+  ['a chat that is not pinned', 'X', 'XA', false, null],
+  ['the only visible pinned chat', 'A', 'A', true, null],
 ])('returns the new position when the user moves %s', (_, chatId, rows, isDown, place) => {
   expect(pinnedPlace([...'ABCDE'], { chatId, shownIds: [...rows], isDown })).toBe(place);
 });
@@ -122,11 +122,11 @@ const sectionsOf = (openChatIds: string[], unread: string[], collapsed = false, 
   });
 
 it.each([
-  ['something is unread', ['group 1', 'channel 1', 'direct 1'], ['channel 1'], false, true],
-  ['one comes below all others', ['group 1', 'channel 1', 'direct 1', 'direct 2'], [], false, true],
-  ['one comes at the end of a section', ['group 1', 'channel 1', 'channel 2', 'direct 1'], [], false, false],
-  ['one has gone', ['group 1', 'direct 1'], [], false, false],
-  ['a folded group shows what is new in it', ['group 1', 'channel 1', 'direct 1'], ['group 1'], true, false],
+  ['a chat becomes unread', ['group 1', 'channel 1', 'direct 1'], ['channel 1'], false, true],
+  ['a chat appears below all others', ['group 1', 'channel 1', 'direct 1', 'direct 2'], [], false, true],
+  ['a chat appears at the end of a section', ['group 1', 'channel 1', 'channel 2', 'direct 1'], [], false, false],
+  ['a chat disappears', ['group 1', 'direct 1'], [], false, false],
+  ['a collapsed group shows a chat that is now unread', ['group 1', 'channel 1', 'direct 1'], ['group 1'], true, false],
 ])('returns whether the existing rows stay in place when %s', (_what, ids, unread, collapsed, isStill) => {
   const before = sectionsOf(['group 1', 'channel 1', 'direct 1'], [], collapsed);
   const latest = sectionsOf(ids, unread, collapsed);

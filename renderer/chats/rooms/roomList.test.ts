@@ -172,7 +172,7 @@ it('adds a room that the user was added to, even if the server was too busy at f
   expect(getState().chats.byId.has('G9')).toBe(true);
 });
 
-it.each(['is shown', 'is just being read'])(
+it.each(['is shown', 'is being loaded'])(
   'removes the mention mark of a chat when the message is edited to mention nobody, while the mark %s',
   async (when) => {
     await load();
@@ -319,7 +319,7 @@ it.each([
   ['stays closed', {}, []],
   ['comes back with a newer message', { last_message_at: START + 1 }, ['G1']],
   ['comes back with unread messages', { unread_count: 1 }, ['G1']],
-  ['comes back for a message to confirm', { has_read_receipt_messages: true }, ['G1']],
+  ['comes back with a message to confirm', { has_read_receipt_messages: true }, ['G1']],
 ])('a chat that the user has closed %s', async (_name, fields, open) => {
   rooms = [1];
   details[1] = fields;
@@ -394,7 +394,7 @@ it('adds a room after an event, with all events that arrived while the room was 
   expect(lists()).toEqual({ pinnedChatIds: ['G9'], openChatIds: idsOf(upTo(3)) });
 });
 
-it.each(['that was heard of', 'of the list'])(
+it.each(['that an event has mentioned', 'of the list'])(
   'shows the latest state of a room %s if it changed while it was being loaded',
   async (which) => {
     details[9] = { last_message_preview: 'Deleted' };

@@ -152,9 +152,9 @@ describe('the list of followed threads', () => {
   });
 
   it.each([
-    ['leaves a thread', { following: false }, [], null],
-    ['stays in it when the server says so', { following: true }, [100], null],
-    ['tells why it could not', refusal, [100], 'Not now.'],
+    ['no longer contains it', { following: false }, [], null],
+    ['still contains it if the server says so', { following: true }, [100], null],
+    ['still contains it, and shows the error, if the server refuses', refusal, [100], 'Not now.'],
   ])('when the user unfollows a thread, the list %s', async (_what, answer, left, error) => {
     list.mockResolvedValueOnce({ threads: threads(100, 1) });
     await dispatch(loadThreadsView());
@@ -227,7 +227,7 @@ it('shows a new mention at once, and keeps the older pages', async () => {
 it.each([
   ['was read', announce('roomCleared', { roomId: 5 })],
   ['was left', announce('roomLeft', { roomId: 5, chatId: 'G5' })],
-  ['was counted anew', announce('roomRecounted', { roomId: 5 })],
+  ['was counted again', announce('roomRecounted', { roomId: 5 })],
 ])("doesn't count a mention if its room %s during the request", async (_name, event) => {
   const { answer, give } = laterAnswer();
   mentionList.mockReturnValueOnce(answer).mockResolvedValue({ unread_count: 0 });

@@ -157,10 +157,10 @@ it('marks the mentions that can no longer be opened, and shows the name of the s
 });
 
 it.each([
-  ['one that is due already', -60_000, 5000, 1],
-  ['one that is due in an hour', 3_600_000, 3_604_000, 0],
-  ['one that no timer can wait for', 2_000_000_000, 2_000_006_000, 0],
-])('loads the reminders again shortly after the next one is due: %s', async (_which, dueIn, passed, readings) => {
+  ['is already due, loads the reminders again five seconds later', -60_000, 5000, 1],
+  ['is due in an hour, waits until five seconds after that', 3_600_000, 3_604_000, 0],
+  ['is too far away for a timer, does not load the reminders again', 2_000_000_000, 2_000_006_000, 0],
+])('when the next reminder %s', async (_which, dueIn, passed, readings) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const remindAt = Date.now() + dueIn;

@@ -51,13 +51,13 @@ beforeEach(() => {
 });
 
 test.each([
-  ['without a note', null, 60],
-  ['90 minutes ahead', { escalateAt: 90 * MINUTE_MS }, 120],
-  ['5 hours ahead', { escalateAt: 300 * MINUTE_MS }, 1440],
-  ['2 days ahead', { escalateAt: 2880 * MINUTE_MS }, 1440],
-  ['already past', { escalateAt: -MINUTE_MS }, 60],
-  ['with its label', { escalateAt: 10 * MINUTE_MS, waitLabel: '4 hours' }, 240],
-])('starts with the waiting time that was chosen before: %s', (_name, given, minutes) => {
+  ['without a backup person', null, 60],
+  ['whose backup person is notified in 90 minutes', { escalateAt: 90 * MINUTE_MS }, 120],
+  ['whose backup person is notified in 5 hours', { escalateAt: 300 * MINUTE_MS }, 1440],
+  ['whose backup person is notified in 2 days', { escalateAt: 2880 * MINUTE_MS }, 1440],
+  ['whose waiting time is over', { escalateAt: -MINUTE_MS }, 60],
+  ['for which the server returns the waiting time', { escalateAt: 10 * MINUTE_MS, waitLabel: '4 hours' }, 240],
+])('shows the waiting time of a message %s', (_name, given, minutes) => {
   vi.spyOn(Date, 'now').mockReturnValue(0);
   open(given && note(given));
   expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });

@@ -151,9 +151,9 @@ describe('saving', () => {
   });
 
   it.each([
-    ['What was sent', 'Sent &amp; gone', 'Sent & gone', ['', null]],
-    ['Something else', 'Sent', 'Not sent', ['Not sent', 'Not sent']],
-  ])('clears the draft only if another device has sent the same text: %s', async (_what, body, written, left) => {
+    ['the same text, clears the draft', 'Sent &amp; gone', 'Sent & gone', ['', null]],
+    ['another text, keeps the draft', 'Sent', 'Not sent', ['Not sent', 'Not sent']],
+  ])('when another device has sent %s', async (_what, body, written, left) => {
     type(written);
     await pause();
     dispatch(dropSentDraft({ chatId: 'G5', body }));
@@ -283,7 +283,7 @@ describe('opening a chat', () => {
       },
     ],
     [
-      'was typed in an earlier run',
+      'was typed before a restart',
       async () => {
         resetDraftSync();
         dispatch(keepTyped('G5', 'Newer'));

@@ -104,9 +104,9 @@ it('restores an unfinished edit, but only for its writer and only if the message
 });
 
 it.each([
-  ['drops the words with a message that the person deletes', true, ''],
-  ['puts them into the box when somebody else deletes it', false, 'half a tho'],
-])('%s', async (_name, isOwn, left) => {
+  ['the user, discards the edit', true, ''],
+  ['somebody else, moves the edited text to the composer', false, 'half a tho'],
+])('when the edited message is deleted by %s', async (_name, isOwn, left) => {
   store.dispatch(addChats({ G4: aChat({ id: 'G4', teamId: 4 }) }));
   await open();
   await write('half a tho');
@@ -115,7 +115,7 @@ it.each([
   expect([input(), store.getState().chats.byId.get('G4')?.messageBody]).toEqual([null, left]);
 });
 
-it('stays open with the text if editing has been switched off meanwhile', async () => {
+it('keeps the editor open with its text if the company has disabled editing meanwhile', async () => {
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   await open();
   await write('better');

@@ -96,11 +96,11 @@ describe('the offer to format a text', () => {
   });
 
   test.each([
-    ['another word', { text: neat.replace('word', 'words') }],
-    ['a call on many', { text: `${neat} @here` }],
-    ['nothing new', { text: neat, outcome: 'unchanged' }],
-    ['no answer', undefined],
-  ])('sends the original text after %s', async (_name, answer) => {
+    ['contains another word', { text: neat.replace('word', 'words') }],
+    ['mentions the whole room', { text: `${neat} @here` }],
+    ['says that nothing has changed', { text: neat, outcome: 'unchanged' }],
+    ['is missing', undefined],
+  ])('sends the original text if the response %s', async (_name, answer) => {
     assist.mockResolvedValue(answer);
     expect(await offer()).toEqual({ send: true, formatted: null });
     expect(getState().composer.formatOffer).toBeNull();

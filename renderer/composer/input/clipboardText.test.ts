@@ -5,24 +5,24 @@ import { pastedHtmlText } from './pastedHtmlText';
 import { writtenTextToHtml } from './writtenTextToHtml';
 
 test.each([
-  ['marks', '**Bold _both_** ~~no~~ a_b_c 🚀', '<b>Bold <i>both</i></b> <s>no</s> a_b_c 🚀'],
-  ['code as it is', '`a**b**c` **`<x>`**', '<code>a**b**c</code> <b><code>&lt;x&gt;</code></b>'],
+  ['bold, italic and struck text', '**Bold _both_** ~~no~~ a_b_c 🚀', '<b>Bold <i>both</i></b> <s>no</s> a_b_c 🚀'],
+  ['code, without changes to its content', '`a**b**c` **`<x>`**', '<code>a**b**c</code> <b><code>&lt;x&gt;</code></b>'],
   [
-    'links and addresses',
+    'links and URLs',
     '**[site](https://a.example/?b=1&c=2)** https://a.example/_x_/',
     '<b><a href="https://a.example/?b=1&amp;c=2">site</a></b> https://a.example/_x_/',
   ],
   [
-    'lists in lists',
+    'nested lists',
     'Intro\n- one\n  - deep\n- two\n\n3. three\n4. four\nend',
     'Intro<ul><li>one<ul><li>deep</li></ul></li><li>two</li></ul><ol start="3"><li>three</li><li>four</li></ol>end',
   ],
   [
-    'lines, quotes and code',
+    'line breaks, quotes and code blocks',
     'a\n\nb\n> q\n```\n- **x**\n```',
     'a<br><br>b<blockquote>q</blockquote><pre><code>- **x**</code></pre>',
   ],
-  ['a fence that stays open', '```\nx', '```<br>x'],
+  ['a code block without an end, as plain text', '```\nx', '```<br>x'],
 ])('copies as HTML: %s', (_case, text, html) => {
   expect(writtenTextToHtml(text)).toBe(html);
 });
@@ -30,7 +30,7 @@ test.each([
 test.each([
   ['paragraphs', '<style>p{}</style><p>Only <b>this</b>\n one</p>\n<p>two<br>three</p>', 'Only this one\ntwo\nthree'],
   ['a table', '<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>', 'a\tb\nc\td'],
-  ['a picture alone', '<img src="https://a.example/x.png">', ''],
+  ['nothing for an image', '<img src="https://a.example/x.png">', ''],
 ])('pastes %s when the clipboard has no plain text', (_case, html, text) => {
   expect(pastedHtmlText(html)).toBe(text);
 });

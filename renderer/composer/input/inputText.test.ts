@@ -14,12 +14,12 @@ const ops = mentionPillHtml({ key: 'group:4', id: 4, name: 'Ops', kind: 'group' 
 
 test.each([
   ['a mention at the start', `${ana}&nbsp;hi`, '@[Ana](mention:9) hi'],
-  ['two mentions as they are picked', `${ana}&nbsp;${ops}`, '@[Ana](mention:9) @[Ops](group:4)'],
-  ['words that touch it', `see${ana}, now`, 'see @[Ana](mention:9) , now'],
-  ['a line break after it', `${ana}<br>hi`, '@[Ana](mention:9) \nhi'],
-  ['lines as the engine makes them', 'a<div>b</div><div><br></div><div>c</div>', 'a\nb\n\nc'],
+  ['two mentions in a row', `${ana}&nbsp;${ops}`, '@[Ana](mention:9) @[Ops](group:4)'],
+  ['a mention without spaces around it', `see${ana}, now`, 'see @[Ana](mention:9) , now'],
+  ['a mention before a line break', `${ana}<br>hi`, '@[Ana](mention:9) \nhi'],
+  ['lines in block elements, as Chromium creates them', 'a<div>b</div><div><br></div><div>c</div>', 'a\nb\n\nc'],
   [
-    'a name with signs of markup',
+    'a name with characters that the markup uses',
     mentionPillHtml({ key: 7, id: 7, name: `A <b> & "c" 'd' [x]` }),
     `@[A <b> & "c" 'd'  x](mention:7)`,
   ],
@@ -63,27 +63,37 @@ const wordItem = (marker: string, text: string, level = 1) =>
 
 test.each([
   [
-    'a list after a paragraph, with its second level',
+    'a list with two levels, after a paragraph',
     'Intro\none\ntwo\nthree',
     '<p>Intro</p><ul><li>one<ul><li>two</li></ul></li><li>three</li></ul>',
     'Intro\n\n- one\n  - two\n- three',
   ],
-  ['numbers from where the list starts', '5. a\n6. b', '<ol start="5"><li>a</li><li>b</li></ol>', '5. a\n6. b'],
-  ["an item's own number", 'a\nb', '<ol><li value="3">a</li><li>b</li></ol>', '3. a\n2. b'],
+  ['a list that starts at 5', '5. a\n6. b', '<ol start="5"><li>a</li><li>b</li></ol>', '5. a\n6. b'],
+  ['a list whose first item has its own number', 'a\nb', '<ol><li value="3">a</li><li>b</li></ol>', '3. a\n2. b'],
   [
-    'steps with code',
+    'numbered steps with code',
     'Run npm start now\nOpen app.env\nDone',
     '<ol><li>Run <code>npm start</code> now</li><li><p>Open <span style="font-family: Menlo">app.env</span></p></li><li>Done</li></ol>',
     '1. Run npm start now\n2. Open app.env\n3. Done',
   ],
-  ['a list of Word', 'a) x\nb) y', wordItem('a)', 'x') + wordItem('b)', 'y'), '1. x\n2. y'],
+  ['a list from Word', 'a) x\nb) y', wordItem('a)', 'x') + wordItem('b)', 'y'), '1. x\n2. y'],
   ['text after a list', 'a\n\nend', '<ul><li>a</li></ul><p>end</p>', '- a\n\nend'],
   ['one bold word', 'this is the one word', '<p>this is the <b>one</b> word</p>', 'this is the **one** word'],
-  ['all bold', 'all of it', '<p><b>all of it</b></p>', 'all of it'],
-  ['no bold', 'all of it now', '<b style="font-weight:normal">all</b> of it now', 'all of it now'],
-  ['bold punctuation in a word', 'ab(c)de and more text', 'ab<b>(c)</b>de and more text', 'ab(c)de and more text'],
-  ['a table', 'a b', '<table><tr><td><ul><li>a b</li></ul></td></tr></table>', 'a b'],
-  ['too much', 'a', `<ul><li>a</li></ul>${' '.repeat(500_000)}`, 'a'],
+  ['text that is completely bold, without marks', 'all of it', '<p><b>all of it</b></p>', 'all of it'],
+  [
+    'text in a <b> element with normal weight, without marks',
+    'all of it now',
+    '<b style="font-weight:normal">all</b> of it now',
+    'all of it now',
+  ],
+  [
+    'bold punctuation inside a word, without marks',
+    'ab(c)de and more text',
+    'ab<b>(c)</b>de and more text',
+    'ab(c)de and more text',
+  ],
+  ['a table as plain text', 'a b', '<table><tr><td><ul><li>a b</li></ul></td></tr></table>', 'a b'],
+  ['very long HTML as plain text', 'a', `<ul><li>a</li></ul>${' '.repeat(500_000)}`, 'a'],
 ])('pastes %s', (_case, text, html, pasted) => {
   expect(pastedHtmlToMarkdown(text, html)).toBe(pasted);
 });

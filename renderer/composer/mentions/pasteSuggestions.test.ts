@@ -50,9 +50,9 @@ test.each([
 });
 
 test.each([
-  ['the mention, once its row comes', () => show(fatima, '@fat'), '@[Fatima Khan](mention:7) can you come'],
+  ['the mention, when its suggestion arrives', () => show(fatima, '@fat'), '@[Fatima Khan](mention:7) can you come'],
   [
-    'the word, when nobody is called so',
+    'the word, if nobody has this name',
     () => Object.assign(settings, { isShowSuggestions: false }),
     '@fat can you come',
   ],
@@ -79,9 +79,9 @@ test('if the message is sent before the new suggestions arrive, uses an earlier 
 });
 
 test.each([
-  ['somebody is called so', () => show(fatima, '@fat'), '@[Fatima Khan](mention:7)', 0],
-  ['nobody is', () => Object.assign(settings, { isShowSuggestions: false }), '@fat', 1],
-])('waits for the suggestions when Enter is pressed before they arrive: %s', (_name, answer, text, sent) => {
+  ['inserts the user who has this name', () => show(fatima, '@fat'), '@[Fatima Khan](mention:7)', 0],
+  ['sends the message if nobody has this name', () => Object.assign(settings, { isShowSuggestions: false }), '@fat', 1],
+])('if Enter is pressed before the suggestions arrive, waits for them and %s', (_name, answer, text, sent) => {
   const handleSubmit = vi.fn();
   settings = { handleSubmit };
   type('@fat');

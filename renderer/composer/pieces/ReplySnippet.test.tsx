@@ -26,11 +26,15 @@ beforeEach(() => {
 });
 
 it.each<[string, QuotedRecord, string]>([
-  ['an own message', { userId: 7, message: 'Hi @[Ben](mention:9) &amp; all' }, 'YouHi @Ben & all'],
-  ['somebody’s picture', { userId: 8, userName: 'Old name', message: '', attachment: picture }, 'Ana Limatent.png'],
-  ['a GIF of somebody who has left', { userId: 99, userName: 'Eve', message: gif }, 'EveGIF'],
+  ["the user's own message", { userId: 7, message: 'Hi @[Ben](mention:9) &amp; all' }, 'YouHi @Ben & all'],
+  [
+    'an image, with the current name of its sender',
+    { userId: 8, userName: 'Old name', message: '', attachment: picture },
+    'Ana Limatent.png',
+  ],
+  ['a GIF of a user who has left', { userId: 99, userName: 'Eve', message: gif }, 'EveGIF'],
   ['a forwarded message', { id: 4, userId: 8, message: '' }, 'Ana LimaSold out'],
-  ['a message that is gone', { userId: 8, message: 'Gone', isDeleted: true }, 'Original message deleted'],
+  ['a deleted message', { userId: 8, message: 'Gone', isDeleted: true }, 'Original message deleted'],
 ])('quotes %s', async (_what, repliedMsg, expected) => {
   await pageForTest()(
     <main>

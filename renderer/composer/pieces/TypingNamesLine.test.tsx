@@ -16,12 +16,12 @@ const types = (userId: number, name?: string) => dispatch(realtime.typingChanged
 const askAi = (stage?: string) => dispatch(realtime.aiTypingChanged({ roomId: 5, userId: 99, typing: true, stage }));
 
 test.each<[string, () => unknown, string]>([
-  ['nobody but oneself', () => types(7, 'Ann'), ''],
-  ['one', () => types(3), 'Ben is typing…'],
-  ['two, the first by id', () => [types(4, 'Cleo'), types(3)], 'Ben and 1 another user typing…'],
-  ['more', () => [types(4, 'Cleo'), types(3), types(8, 'Dan')], 'Ben and 2 other users typing…'],
-  ['Ask AI at a file', () => askAi('reading_attachment'), 'Ask AI is reading an attachment…'],
-  ['Ask AI and a person', () => [types(3), askAi()], 'Ask AI and 1 another user typing…'],
+  ['nobody, if it is only the user', () => types(7, 'Ann'), ''],
+  ['one other user', () => types(3), 'Ben is typing…'],
+  ['two other users, sorted by ID', () => [types(4, 'Cleo'), types(3)], 'Ben and 1 another user typing…'],
+  ['three other users', () => [types(4, 'Cleo'), types(3), types(8, 'Dan')], 'Ben and 2 other users typing…'],
+  ['Ask AI, which is reading a file', () => askAi('reading_attachment'), 'Ask AI is reading an attachment…'],
+  ['Ask AI and one other user', () => [types(3), askAi()], 'Ask AI and 1 another user typing…'],
 ])('shows who is typing: %s', async (_name, prepare, words) => {
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ currentUserId: 7 }));

@@ -152,8 +152,8 @@ const refusal = { status: 422, error: { code: 'ack_not_allowed_in_channel', mess
 
 test.each([
   ['a refusal', () => Promise.reject(refusal), true],
-  ['a lost answer', () => Promise.reject(new TypeError('Failed to fetch')), false],
-  ['no answer', () => Promise.resolve(undefined), false],
+  ['a lost response', () => Promise.reject(new TypeError('Failed to fetch')), false],
+  ['an empty response, as during an outage', () => Promise.resolve(undefined), false],
 ])('shows a message as failed after %s, and keeps its files', async (_name, answer, isDeletedThere) => {
   const files = [file('a.txt'), file('b.txt')];
   const item = { localId: '1', fileSize: 1, mimeType: 'text/plain', mediaType: 'file', progress: 100 } as const;

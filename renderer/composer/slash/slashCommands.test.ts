@@ -42,7 +42,7 @@ test.each([
   ['/mute now', undefined],
   ['/hello', undefined],
   ['say /mute', undefined],
-])('parses %j', (text, wanted) => {
+])('parses %j as %j', (text, wanted) => {
   const parsed = parseSlashCommand(text);
   expect(parsed?.ok === false ? parsed.usageKey : parsed?.command).toEqual(wanted);
 });
@@ -62,15 +62,18 @@ beforeEach(() => {
 });
 
 test.each([
-  ['loud', { isMuted: false, notifyLevel: 'all' }, [0, 0]],
-  ['muted for a time', { isMuted: true, notifyLevel: 'all' }, [1, 0]],
-  ['quiet by its level', { isMuted: false, notifyLevel: 'none' }, [0, 1]],
-] as const)('unmutes a chat that is %s', async (_case, fields, [unmuted, levelSet]) => {
-  openChat(fields);
-  await run({ name: 'unmute' });
-  expect([calls.unmute.mock.calls.length, calls.setLevel.mock.calls.length]).toEqual([unmuted, levelSet]);
-  expect(calls.toast).toHaveBeenCalledWith('chat_slash_unmuted', 'success');
-});
+  ['not muted', { isMuted: false, notifyLevel: 'all' }, [0, 0]],
+  ['muted for a limited time', { isMuted: true, notifyLevel: 'all' }, [1, 0]],
+  ['muted by its notification level', { isMuted: false, notifyLevel: 'none' }, [0, 1]],
+] as const)(
+  'sends only the necessary requests to unmute a chat that is %s',
+  async (_case, fields, [unmuted, levelSet]) => {
+    openChat(fields);
+    await run({ name: 'unmute' });
+    expect([calls.unmute.mock.calls.length, calls.setLevel.mock.calls.length]).toEqual([unmuted, levelSet]);
+    expect(calls.toast).toHaveBeenCalledWith('chat_slash_unmuted', 'success');
+  },
+);
 
 test('does not report success when a chat stays muted', async () => {
   openChat({ isMuted: true });
@@ -94,7 +97,7 @@ test('sets the reminder for the latest message that is neither a thread reply no
   await run({ name: 'remind', preset: 'in_1_hour' });
   expect(remindMessageAsync).toHaveBeenCalledWith({ roomId: 5, serverId: 2, preset: 'in_1_hour' });
 
-  // After a jump to an old message, the latest ones are not loaded.
+  // Simulates a jump to an old message, after which the latest ones are not loaded.
   store.dispatch(updateChat({ id: 'G5', isBottomScroll: true, lastMsgId: '5_1_90' }));
   await run({ name: 'remind', preset: 'in_1_hour' });
   expect(remindMessageAsync).toHaveBeenLastCalledWith({ roomId: 5, serverId: 90, preset: 'in_1_hour' });

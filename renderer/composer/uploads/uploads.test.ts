@@ -93,9 +93,9 @@ describe('an upload', () => {
   });
 
   test.each([
-    ['an answer without an address', () => create.mockResolvedValueOnce({ media: { id: 3 } }), 0],
-    ['a refused storage', () => {}, 403],
-    ['a refusal at its end', () => complete.mockRejectedValueOnce({ status: 409 }), 200],
+    ['a response without an upload URL', () => create.mockResolvedValueOnce({ media: { id: 3 } }), 0],
+    ['a refusal by the storage', () => {}, 403],
+    ['a refusal to complete the upload', () => complete.mockRejectedValueOnce({ status: 409 }), 200],
   ])('marks a file as failed after %s', async (_name, prepare, status) => {
     prepare();
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a')]));
@@ -185,23 +185,38 @@ const megabytes = (name: string, type: string, size: number) => ({ name, type, s
 
 test.each([
   [
-    'blocked types',
+    'refuses blocked file types',
     [{ name: 'a.exe' }, { name: 'b.bat' }],
     {},
     'Blocked file types: a.exe, b.bat. Disallowed extensions: .exe .ps1 .sh .msi .js .app .dll .bat .cmd .com .scr .vbs .jar',
   ],
-  ['a type that is also too large', [megabytes('a.exe', '', 30)], {}, 'Blocked file type: a.exe. Dis'],
-  ['too many', [{ name: 'a' }, { name: 'b' }], { existingCount: 9 }, 'You can only upload 10 files at a time.'],
-  ['a large file', [megabytes('a.pdf', 'application/pdf', 30)], {}, 'maximum limit of 25 MB'],
-  ['a large video', [megabytes('a', 'video/mp4', 30)], { maxVideoAttachmentSizeMb: 20 }, 'Video file size is more'],
-  ['a video', [megabytes('a', 'video/mp4', 30)], {}, null],
   [
-    'what the tenant allows',
+    'refuses a blocked type that is also too large, and names only the type',
+    [megabytes('a.exe', '', 30)],
+    {},
+    'Blocked file type: a.exe. Dis',
+  ],
+  [
+    'refuses too many files',
+    [{ name: 'a' }, { name: 'b' }],
+    { existingCount: 9 },
+    'You can only upload 10 files at a time.',
+  ],
+  ['refuses a document of 30 MB', [megabytes('a.pdf', 'application/pdf', 30)], {}, 'maximum limit of 25 MB'],
+  [
+    'refuses a video above the limit of the tenant',
+    [megabytes('a', 'video/mp4', 30)],
+    { maxVideoAttachmentSizeMb: 20 },
+    'Video file size is more',
+  ],
+  ['accepts a video of 30 MB', [megabytes('a', 'video/mp4', 30)], {}, null],
+  [
+    'accepts a blocked file type that the tenant allows',
     [{ name: 'a.exe' }],
     { attachmentRules: { allowedExtensions: ['.exe'], refusedExtensions: {}, unsupportedExtensionMessage: 'No' } },
     null,
   ],
-])('checks files before they are added to a draft: %s', (_name, files, options, words) => {
+])('before files are added to a draft, %s', (_name, files, options, words) => {
   const said: string[] = [];
   vi.spyOn(toasts, 'showToast').mockImplementation((text) => String(said.push(String(text))));
   vi.spyOn(toasts, 'dismissToasts').mockReturnValue();

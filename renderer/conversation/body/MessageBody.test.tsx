@@ -67,8 +67,8 @@ it.each(['Hello 😀', '**Hello** 😀'])('creates a new element for a text that
 it.each([
   ['lists', '- '],
   ['quotes', '> '],
-  ['numbers', '1. '],
-  ['both', '> - '],
+  ['numbered lists', '1. '],
+  ['lists and quotes', '> - '],
 ])('shows the text of deeply nested %s without formatting, because parsing it would take long', async (_kind, mark) => {
   const text = `${mark.repeat(Math.floor(3990 / mark.length))}deep`;
   const page = await draw(text);
@@ -221,10 +221,10 @@ it('shows a shared record with its comment, and a system message without formatt
 });
 
 it.each([
-  ['hides name and link', 'Plan.pdf\n\nURL', {}, ''],
-  ['keeps what was written with it', 'Plan.pdf\n\nread **this**\n\nURL', {}, 'read this'],
-  ['keeps any other text', 'see URL', {}, `see https://${domain}/apps/drive/drives/2/items/4`],
-  ['is not there for another link', 'see URL', { id: '5' }, null],
+  ['replaces the name and the link', 'Plan.pdf\n\nURL', {}, ''],
+  ['is shown with the comment of the sender', 'Plan.pdf\n\nread **this**\n\nURL', {}, 'read this'],
+  ['leaves any other text visible', 'see URL', {}, `see https://${domain}/apps/drive/drives/2/items/4`],
+  ['is missing for a link to another file', 'see URL', { id: '5' }, null],
 ])('the card of a Drive file %s', async (_name, text, file, expected) => {
   await preloadDriveCard();
   const url = `https://${domain}/apps/drive/drives/2/items/4`;

@@ -174,9 +174,9 @@ it('shows the message from a push event, and not the older one from a response t
 });
 
 it.each([
-  ['goes on', 'Helo', { body: 'Hello', reactions: [] }],
-  ['leaves newer words alone', 'From my phone', { body: 'From my phone', reactions: [] }],
-  ['deletes it', 'Helo', null],
+  ['is sent again', 'Helo', { body: 'Hello', reactions: [] }],
+  ['is dropped if the message was edited elsewhere', 'From my phone', { body: 'From my phone', reactions: [] }],
+  ['is sent again if it was a deletion', 'Helo', null],
 ])('a change that was interrupted by a restart %s', async (_what, wordsThere, after) => {
   localStorage.setItem('domain', 'acme');
   localStorage.setItem('UserID', '7');

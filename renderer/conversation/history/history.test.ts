@@ -58,7 +58,7 @@ beforeEach(() => {
   });
 });
 
-describe('a history page and the messages already shown', () => {
+describe('mergeHistoryPage', () => {
   const records: Record<string, Partial<Message>> = {
     a: { serverId: 10 },
     pending: { serverId: null, clientUuid: 'u1', messageStatus: 'sending' },
@@ -72,10 +72,20 @@ describe('a history page and the messages already shown', () => {
   const stored = Table.of(Object.fromEntries(Object.keys(records).map((id) => [id, record(id)])));
 
   it.each([
-    ['takes its place', ['a', 'pending', 'failed'], { older: false, newer: true }, ['b', 'failed', 'c']],
-    ['joins it', ['old', 'a', 'pending', 'new'], { older: true, newer: true }, ['old', 'b', 'c', 'new']],
-    ['stands alone after a jump', ['old', 'new'], { older: false, newer: false }, ['b', 'c']],
-  ])('%s', (_name, keys, kept, order) => {
+    [
+      'replaces older messages, and keeps failed and newer ones',
+      ['a', 'pending', 'failed'],
+      { older: false, newer: true },
+      ['b', 'failed', 'c'],
+    ],
+    [
+      'is inserted between older and newer messages',
+      ['old', 'a', 'pending', 'new'],
+      { older: true, newer: true },
+      ['old', 'b', 'c', 'new'],
+    ],
+    ['replaces all messages after a jump', ['old', 'new'], { older: false, newer: false }, ['b', 'c']],
+  ])('a newly loaded page %s', (_name, keys, kept, order) => {
     const page = { messages: [record('b'), record('c')], from: 10, to: 12 };
     expect(mergeHistoryPage(keys, page, stored, kept)).toEqual(order);
   });
@@ -93,7 +103,7 @@ describe('the history of a chat', () => {
     expect(chat().isTopScroll).toBe(false);
   });
 
-  it('sends one request for simultaneous loads, and one more when events may have been lost', async () => {
+  it('loads the newest messages only once for simultaneous calls, and once more if events may have been lost', async () => {
     const askedIn = async (...wants: Promise<unknown>[]) => {
       await Promise.all(wants);
       return vi.mocked(chatService.listMessages).mock.calls.splice(0).length;
@@ -103,7 +113,7 @@ describe('the history of a chat', () => {
     expect(await askedIn(openChat(), catchUp(), catchUp(), catchUp())).toBe(2);
   });
 
-  it('does not retry when access is forbidden', async () => {
+  it('does not try to load a chat again when access is forbidden', async () => {
     vi.useFakeTimers();
     vi.mocked(chatService.listMessages).mockRejectedValue({ error: { code: 'forbidden' }, status: 403 });
     await openChat();
@@ -112,7 +122,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).toHaveBeenCalledOnce();
   });
 
-  it('loads newer messages after a jump, including those that arrive meanwhile', async () => {
+  it('loads newer messages after a jump to an old one, including messages that arrive meanwhile', async () => {
     await openChat();
     await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     expect(chat()).toMatchObject({ isTopScroll: true, isBottomScroll: true, messageIdInView: '5_30000_30' });
@@ -123,7 +133,7 @@ describe('the history of a chat', () => {
     expect(getState().messages.byId.size).toBe(shown().length);
   });
 
-  it('has no gap when messages arrive before and after a jump while the newest page is loading', async () => {
+  it('leaves no gap if the user jumps to an old message and new ones arrive while the newest page is loading', async () => {
     vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue('1.1');
     await openChat();
     let answer = (_page: object) => {};
@@ -154,16 +164,19 @@ describe('the history of a chat', () => {
   it.each([
     ['is being sent', 'pending_a'],
     ['was deleted', undefined],
-  ])('can still load newer messages after each jump when the chat’s last message %s', async (_name, lastMsgId) => {
-    await openChat();
-    dispatch(updateChat({ id: 'G5', lastMsgId }));
-    for (const aroundServerId of [30, 80]) {
-      await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId }));
-      expect(chat().isBottomScroll).toBe(true);
-    }
-  });
+  ])(
+    "can still load newer messages after a jump to an old one, if the chat's last message %s",
+    async (_name, lastMsgId) => {
+      await openChat();
+      dispatch(updateChat({ id: 'G5', lastMsgId }));
+      for (const aroundServerId of [30, 80]) {
+        await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId }));
+        expect(chat().isBottomScroll).toBe(true);
+      }
+    },
+  );
 
-  it('has no gap when the user jumps to an old message, writes from another device and then loads the newest page', async () => {
+  it('leaves no gap when the user jumps to an old message, sends a new one and then loads the newest page', async () => {
     await openChat();
     await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     const stretch = shown();
@@ -180,7 +193,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).toHaveBeenCalledOnce();
   });
 
-  it('retries after a failure, and leaves new messages unread until then', async () => {
+  it('loads a chat again after a failure, and leaves new messages unread until then', async () => {
     vi.useFakeTimers();
     await openChat();
     vi.mocked(chatService.listMessages).mockRejectedValueOnce({ error: 'Too busy', status: 503 });
@@ -199,7 +212,7 @@ describe('the history of a chat', () => {
     expect(shown()).toEqual(upTo(shown().at(-1) as number));
   });
 
-  it('requests no older messages when the server knows none of the shown ones', async () => {
+  it('requests no older messages if only unsent ones are shown', async () => {
     const failed = aMessage({ id: 'pending_a', serverId: null, isSendFailed: true });
     dispatch(addMessages({ pending_a: failed }));
     dispatch(updateChat({ id: 'G5', messageIds: ['pending_a'] }));
@@ -207,7 +220,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).not.toHaveBeenCalled();
   });
 
-  it('counts as missing after a failure, even if the user has written a message since', async () => {
+  it('still knows that messages are missing when the user writes one after a failed load', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
     dispatch(addMessages({ pending_a: aMessage({ id: 'pending_a', serverId: null }) }));
@@ -217,7 +230,7 @@ describe('the history of a chat', () => {
     expect(isHistoryMissing(getState(), 'G5')).toBe(false);
   });
 
-  it('keeps its messages when loading fails, and stores the reason', async () => {
+  it('keeps the loaded messages when another load fails, and stores the reason', async () => {
     await openChat();
     vi.spyOn(chatService, 'listMessages').mockRejectedValue({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
@@ -226,7 +239,7 @@ describe('the history of a chat', () => {
     expect(getState().chats).toMatchObject({ historyLoads: [], shownHistoryLoads: [] });
   });
 
-  it('ignores a response that comes after the sign-out', async () => {
+  it('ignores messages that arrive after the sign-out', async () => {
     const reading = openChat();
     dispatch(TarnisRealtimeActions.teardown());
     const left = getState();
@@ -259,7 +272,7 @@ describe('loading an open chat again', () => {
     await dispatch(loadMoreHistoryDataAsync());
   });
 
-  it('adds missed messages and removes deleted ones in all loaded pages', async () => {
+  it('adds missed messages and removes deleted ones, in all loaded pages', async () => {
     room = [...upTo(120).filter((id) => id !== 30 && id !== 119), 121, 122];
     await dispatch(catchUpOpenRoom());
     expect(shown()).toEqual(room.filter((id) => id > 20));
@@ -275,7 +288,7 @@ describe('loading an open chat again', () => {
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBeFalsy();
     room.push(122, 123);
-    // As after a failed attempt to load the chat.
+    // A failed attempt to load the chat leaves `isDirty` set. The line must appear nevertheless.
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBe('5_122000_122');
@@ -296,7 +309,7 @@ describe('loading an open chat again', () => {
   });
 
   it.each([130, 250])(
-    'shows new messages while loading fails, and has no gap afterwards: %s messages on the server',
+    'shows new messages while loading fails, and leaves no gap afterwards (%s messages on the server)',
     async (count) => {
       vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: 'Too busy', status: 429 });
       room = upTo(count);
@@ -317,7 +330,7 @@ describe('loading an open chat again', () => {
 
   it.each<[string, () => unknown]>([
     [
-      'was deleted',
+      'was deleted before the chat was loaded again',
       () => {
         arrive(121);
         room.pop();
@@ -325,7 +338,7 @@ describe('loading an open chat again', () => {
       },
     ],
     [
-      'is gone, of which nobody told, and the next is being sent',
+      'was deleted without an event while another one is being sent',
       () => {
         arrive(121);
         room.pop();
@@ -333,7 +346,7 @@ describe('loading an open chat again', () => {
       },
     ],
     [
-      'overtook the answer, and the next is being sent',
+      'arrived before the response while another one is being sent',
       () => {
         meanwhile = () => {
           meanwhile = () => {};
@@ -342,7 +355,7 @@ describe('loading an open chat again', () => {
         };
       },
     ],
-  ])('keeps later messages when a message that arrived before the reload %s', async (_name, write) => {
+  ])('keeps later messages when a message %s', async (_name, write) => {
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     write();
     await dispatch(catchUpOpenRoom());
@@ -351,7 +364,7 @@ describe('loading an open chat again', () => {
     expect(shown()).toEqual(room);
   });
 
-  it('announces new messages when more than a page was missed, and loads them as the user scrolls down', async () => {
+  it('when more than a page of messages was missed, shows that there are new ones, and loads them as the user scrolls down', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce(new Error('no network'));
     room = upTo(200);
     await expect(dispatch(catchUpAfterLoss(true))).rejects.toThrow('no network');
@@ -385,8 +398,8 @@ describe('a chat with many loaded pages after a lost connection', () => {
 
   it.each([
     ['the chat again', ['G5']],
-    ['another one and back', ['G6', 'G5']],
-  ])('has no gap when the user clicks %s while it is loading', async (_name, clicked) => {
+    ['another chat and then this one', ['G6', 'G5']],
+  ])('leaves no gap when the user clicks %s while the messages are loading', async (_name, clicked) => {
     dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6 }) }));
     dispatch(setLoadedChatsDirty());
     room = upTo(251);
@@ -395,7 +408,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     vi.mocked(chatService.listMessages).mockImplementation(async (token, roomId, options = {}) => {
       asked.push(Number(options.beforeId));
       if (asked.length === 1) for (const id of clicked) dispatch(selectChatId(id));
-      // Delays this page until the request that the click causes has been sent.
+      // This page arrives only after the click has caused its own request.
       else if (options.beforeId === 52) await new Promise((resolve) => setTimeout(resolve, 30));
       else if (!options.beforeId) await vi.waitFor(() => expect(asked).toContain(52), { interval: 1 });
       return answer(token, roomId, options);
@@ -405,7 +418,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     expect(shown()).toEqual(upTo(251).slice(-shown().length));
   });
 
-  it('also reloads the older messages when more than a page was missed', async () => {
+  it('also reloads the older messages if more than a page of new ones was missed', async () => {
     edited = { 60: 'Edited' };
     room = upTo(400).filter((id) => id !== 61);
     await dispatch(catchUpAfterLoss(true));
@@ -414,7 +427,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     expect(chat()).toMatchObject({ isBottomScroll: true, isShowNewMessageText: true });
   });
 
-  it('loads a page again when an event has changed one of its messages meanwhile', async () => {
+  it('loads a page again if an event has changed one of its messages meanwhile', async () => {
     edited = { 30: 'Typo' };
     meanwhile = () => {
       meanwhile = () => {};
@@ -425,7 +438,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     await vi.waitFor(() => expect(textOf(30)).toBe('No typo'));
   });
 
-  it('keeps the error about the newest messages when older ones were loaded', async () => {
+  it('keeps the error about the newest messages when only older ones were loaded', async () => {
     dispatch(setLoadedChatsDirty());
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
@@ -444,7 +457,8 @@ it('loads messages from the room endpoint when the server has no message list', 
   listMessages.mockRejectedValueOnce({ error: { code: 'room_not_found' }, status: 404 });
   await openChat();
   expect(showRoom).not.toHaveBeenCalled();
-  // `undefined` stands for a page of HTML instead of JSON.
+  // Some proxies return a page of HTML instead of JSON. The client then gets `undefined`, and loads the messages from
+  // the room.
   listMessages.mockResolvedValueOnce(undefined);
   await openChat();
   expect([shown(), showRoom.mock.calls.length]).toEqual([upTo(120, 71), 1]);

@@ -83,9 +83,14 @@ describe('forwarding', () => {
   });
 
   it.each([
-    ['stays open when nobody got it', { forwarded: [], refused: [{ room_id: 1, reason: 'Full' }] }, false, []],
     [
-      'closes, and tells who refused',
+      'keeps the dialog open if no room has received the message',
+      { forwarded: [], refused: [{ room_id: 1, reason: 'Full' }] },
+      false,
+      [],
+    ],
+    [
+      'closes the dialog and shows why a room has refused the message',
       { forwarded: [{ room_id: 1, message_id: 1 }], refused: [{ room_id: 2, reason: 'Full' }] },
       true,
       ['Forwarded to 1 conversation. Full'],

@@ -4,10 +4,10 @@ import { aMessage } from '../../server/chatAdapters/testRecords';
 import { messageRowLabel } from './messageRowLabel';
 
 it.each<[string, Partial<Message>, string]>([
-  ['the words without their formatting', { message: '- **Tents** &amp; poles' }, 'Zoe, Tents & poles'],
-  ['nothing of a mere line', { message: '---' }, 'Zoe'],
+  ['the text without its formatting', { message: '- **Tents** &amp; poles' }, 'Zoe, Tents & poles'],
+  ['only the author if the message is just a line', { message: '---' }, 'Zoe'],
   [
-    'what was passed on',
+    'the text of a forwarded message',
     { message: '', forwardedFrom: { note: '', quotedText: 'The plan' } as never },
     'Zoe, The plan',
   ],

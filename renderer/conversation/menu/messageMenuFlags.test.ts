@@ -66,35 +66,43 @@ beforeEach(() => {
 describe('the menu of a message', () => {
   it.each<[string, Partial<Message>, MenuFlags]>([
     [
-      'is for everybody',
+      'offers everybody to save a message and to reply in a thread',
       {},
       { canReplyInThread: true, canReply: false, canSave: true, canMarkUnread: true, canEdit: false },
     ],
-    ['lets its author change it', own, { canEdit: true, canResend: true, canDelete: true, canMarkUnread: false }],
     [
-      'tells nothing of what is to be confirmed first',
+      'lets only the author edit and delete a message',
+      own,
+      { canEdit: true, canResend: true, canDelete: true, canMarkUnread: false },
+    ],
+    [
+      'does not reveal a text that the user must confirm first',
       { isReadReceipt: true },
       { canForward: false, canCopyMessage: false, canTranslate: false, canReplayAnimation: false, canCopyLink: true },
     ],
     [
-      'lets nobody change, delete or repeat a message while it is being sent',
+      'offers no deletion and no second attempt while a message is being sent',
       { ...own, serverId: null },
       { canResend: false, canDelete: false },
     ],
     [
-      'leaves calls as they are',
+      'offers no changes to a call',
       { ...own, message: 'https://acme.example.com/msc/12' },
       { canEdit: false, canResend: false, canAddReaction: false },
     ],
-    ['translates once', { translatedText: 'Guten Morgen' }, { canTranslate: false }],
-    ['translates what came back as it was', { translatedText: 'Good  morning' }, { canTranslate: true }],
+    ['offers no translation of a translated message', { translatedText: 'Guten Morgen' }, { canTranslate: false }],
     [
-      'opens no thread below a deleted message',
+      'offers a translation if the last one was the same as the text',
+      { translatedText: 'Good  morning' },
+      { canTranslate: true },
+    ],
+    [
+      'offers no thread for a reply to a deleted message',
       { repliedMsg: { isDeleted: true } as never },
       { canReplyInThread: false },
     ],
     [
-      'brings files',
+      'offers to download the files of a message',
       { attachment: file, attachments: [file, file] as never },
       { canDownload: true, downloadAll: true, canOpenInWeb: true },
     ],

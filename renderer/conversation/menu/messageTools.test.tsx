@@ -68,9 +68,9 @@ it.each<[string, Partial<TickedMessage>, Partial<MessageHoverToolbarProps>, stri
   ['a message to oneself that is still being sent', { isDelivered: null }, { hideStatus: true }, 'Sending…'],
   ['a message to oneself', { isDelivered: true }, { hideStatus: true }, null],
   ['a message that somebody in a group has seen', { isDelivered: true, isSeen: true }, {}, 'Delivered'],
-  ['a message that the other one has seen', { isDelivered: true, isSeen: true, isGroupChat: false }, {}, 'Seen'],
-  ['a message that a device has', { isDelivered: true, isDeliveredToDevice: true }, {}, 'Delivered'],
-  ['a message that only the server has', { isDelivered: true }, {}, 'Sent'],
+  ['a message that the other person has seen', { isDelivered: true, isSeen: true, isGroupChat: false }, {}, 'Seen'],
+  ['a message that has reached a device', { isDelivered: true, isDeliveredToDevice: true }, {}, 'Delivered'],
+  ['a message that has reached only the server', { isDelivered: true }, {}, 'Sent'],
   ['a message that failed', { isSendFailed: true }, {}, 'Send Failed'],
   ['somebody else’s message', { isDelivered: true }, { isOwnMessage: false }, null],
 ])('shows the right delivery state for %s', async (_what, fields, props, status) => {

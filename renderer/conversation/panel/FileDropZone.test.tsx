@@ -18,9 +18,9 @@ const drawZone = (addMultimediaMsg = () => {}) =>
   );
 
 it.each([
-  ['files', ['Files'], true],
-  ['words, which are for the box alone', ['text/plain', 'text/html'], false],
-])('accepts only dragged files: %s', async (_what, types, isTaken) => {
+  ['accepts dragged files', ['Files'], true],
+  ['ignores dragged text, which only the composer accepts', ['text/plain', 'text/html'], false],
+])('a conversation %s', async (_what, types, isTaken) => {
   await drawZone();
   const cancelled = ['dragenter', 'dragover', 'drop'].map((type) => {
     const event = new Event(type, { bubbles: true, cancelable: true });
@@ -31,9 +31,9 @@ it.each([
 });
 
 it.each([
-  ['attaches a file', false, 1],
-  ['attaches no folder, which looks like a file', true, 0],
-])('%s', async (_what, isDirectory, count) => {
+  ['attaches a dropped file', false, 1],
+  ['ignores a dropped folder, although it looks like a file', true, 0],
+])('a conversation %s', async (_what, isDirectory, count) => {
   const add = vi.fn();
   await drawZone(add);
   const items = [{ webkitGetAsEntry: () => ({ isDirectory }) }];

@@ -11,12 +11,12 @@ const room = { isChatEnabled: true, convSubType: 'A', memberCount: 50 };
 it.each<[what: string, chat: Partial<Chat>, posting: Partial<PostingContext>, allowPrivate: unknown, canPost: boolean]>(
   [
     ['a channel', {}, {}, null, true],
-    ['a room whose chat is off', {}, { team: { ...room, isChatEnabled: false } }, null, false],
-    ['a room that refuses', refusal, {}, null, false],
+    ['a room whose chat is turned off', {}, { team: { ...room, isChatEnabled: false } }, null, false],
+    ['a room in which the server forbids it', refusal, {}, null, false],
     ['an archived channel', { archived: true }, {}, null, false],
-    ['a restricted person', {}, { person: { isRestricted: true } }, null, false],
+    ['a channel, as a restricted user', {}, { person: { isRestricted: true } }, null, false],
     ['a direct chat', direct, { team: null }, undefined, true],
-    ['a direct chat where there are none', direct, { team: null }, false, false],
+    ['a direct chat, if the company allows none', direct, { team: null }, false, false],
   ],
 )('returns whether the user can write in %s', (_what, chat, posting, allowPrivate, canPost) => {
   expect(canPostIn({ chat: aChat(chat), team: room, person: undefined, ...posting }, allowPrivate)).toBe(canPost);

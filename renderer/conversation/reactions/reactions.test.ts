@@ -36,9 +36,9 @@ beforeEach(() => {
 });
 
 it.each([
-  ['before the one that follows it in the order', [reaction('C', 9)], 'A', ['A', 'C']],
-  ['where it stands already', [reaction('C', 9), reaction('A', 9)], 'A', ['C', 'A']],
-  ['last, when nobody has an order for it', [reaction('C', 9)], 'Z', ['C', 'Z']],
+  ['before the reaction that follows it in the company’s order', [reaction('C', 9)], 'A', ['A', 'C']],
+  ['in its old position, if others have given it too', [reaction('C', 9), reaction('A', 9)], 'A', ['C', 'A']],
+  ['last, if the company’s order doesn’t contain it', [reaction('C', 9)], 'Z', ['C', 'Z']],
 ])('shows a new reaction at once: %s', async (_place, given, key, order) => {
   hold(given);
   vi.spyOn(chatService, 'addReaction').mockResolvedValue(undefined);

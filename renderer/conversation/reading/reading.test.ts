@@ -26,7 +26,7 @@ const GROUP = 5;
 const DIRECT = 6;
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
 
-/** What was sent: "room" for a request to the server, "room:message" for an event to the other person. */
+/** What the client has reported: "room" is a request to the server, and "room:message" an event to the other person. */
 let told: string[];
 const tellings = async () => {
   await pass(0);
@@ -70,7 +70,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('tells the other person at once, but the server only once a minute', async () => {
+it('tells the other person at once that messages were read, but the server only once a minute', async () => {
   for (let times = 0; times < 3; times += 1) dispatch(markRoomReadAsync(DIRECT));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -86,7 +86,8 @@ it('tells the other person at once, but the server only once a minute', async ()
   expect(await tellings()).toEqual(['6:61', '6:62']);
   await pass(60);
   expect(await tellings()).toEqual(['6']);
-  // Messages that arrived while nobody was looking are shown as unread on the user's other devices.
+  // Messages that arrived while the user was away are unread on their other devices. So the server is told at once that
+  // they were read.
   receive('P8', DIRECT, 63);
   dispatch(updateChat({ id: 'P8', unreadCount: 1, isUnread: true }));
   dispatch(markRoomReadAsync(DIRECT));
@@ -94,7 +95,7 @@ it('tells the other person at once, but the server only once a minute', async ()
   expect(await tellings()).toEqual(['6:63', '6']);
 });
 
-it('sends nothing until the user looks at the window, and opens the room again that they marked as unread', async () => {
+it('marks no room as read on the server while the user looks away, or after the user has marked the room as unread', async () => {
   KV.isOnFocus = false;
   vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   dispatch(markRoomReadAsync(GROUP));
@@ -111,7 +112,7 @@ it('sends nothing until the user looks at the window, and opens the room again t
   expect(await tellings()).toEqual(['5']);
 });
 
-it('sends a waiting read mark when the user looks away, and a failed one when the connection is back', async () => {
+it('marks a room as read on the server when the user looks away, or after the outage if the server is down', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   expect(await tellings()).toEqual(['5']);
@@ -124,7 +125,7 @@ it('sends a waiting read mark when the user looks away, and a failed one when th
   expect(await tellings()).toEqual(['5']);
 });
 
-it('retries when the server is busy, but not when it rejects the read mark', async () => {
+it('tries again to mark a room as read if the server was busy, but not if the server has refused', async () => {
   vi.mocked(chatService.markRead).mockRejectedValueOnce({ status: 503 });
   dispatch(readRoomNow(GROUP));
   await pass(10);
@@ -135,7 +136,7 @@ it('retries when the server is busy, but not when it rejects the read mark', asy
   expect(await tellings()).toEqual([]);
 });
 
-it('sends the read mark even if the server refuses to return the room', async () => {
+it('marks a room as read even if the server refuses to return that room', async () => {
   vi.mocked(chatService.getRoom).mockRejectedValue({ status: 403 });
   dispatch(readRoomNow(GROUP));
   expect(await tellings()).toEqual(['5']);
@@ -160,7 +161,7 @@ it('leaves messages unread that the user has not seen', async () => {
   expect(await tellings()).toEqual([]);
 });
 
-it('sends waiting read marks at the sign-out, and none for the next user', async () => {
+it('reports all read rooms to the server at the sign-out, and none of them for the next user', async () => {
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
   receive('G5', GROUP, 51);
@@ -170,7 +171,7 @@ it('sends waiting read marks at the sign-out, and none for the next user', async
   await tellings();
   dispatch(TarnisRealtimeActions.teardown());
   expect(await tellings()).toEqual(['5', '6:60', '6']);
-  // The storage module has a short timer of its own.
+  // The module that saves these rooms has a short timer of its own, which must end first.
   await pass(0.001);
   expect(vi.getTimerCount()).toBe(0);
   dispatch(authSliceActions.setCredentials({ currentUserId: 9 }));
@@ -178,7 +179,7 @@ it('sends waiting read marks at the sign-out, and none for the next user', async
   expect(await tellings()).toEqual([]);
 });
 
-it('sends nothing for a room that the user was removed from, because it may have new messages when they return', async () => {
+it("doesn't mark a room as read after the user was removed from it, because it may have new messages when they return", async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(TarnisRealtimeActions.roomDeleted({ room_id: GROUP }));
   dispatch(TarnisRealtimeActions.teardown());
@@ -186,25 +187,28 @@ it('sends nothing for a room that the user was removed from, because it may have
 });
 
 it.each([
-  ['more has come than this device has heard of', { last_message_id: 99, unread_count: 1 }, 50, []],
-  ['the person has marked a message that was read', { last_message_id: 50, unread_count: 1 }, 50, []],
-  ['a message has come that they see by now', { last_message_id: 51, unread_count: 1 }, 51, ['5']],
-])('after sleep or an outage, checks the state of the room first: %s', async (_what, there, newest, lines) => {
-  dispatch(navigationSliceActions.selectChat('G5'));
-  dispatch(markRoomReadAsync(GROUP));
-  await pass(1);
-  await tellings();
-  resetRoomReadState();
-  vi.mocked(chatService.getRoom).mockResolvedValue({ id: GROUP, ...there });
-  if (newest > 50) receive('G5', GROUP, newest);
-  dispatch(markRoomReadAsync(GROUP));
-  dispatch(flushRoomRead(GROUP));
-  expect(await tellings()).toEqual(lines);
-  dispatch(flushAllReads());
-  expect(await tellings()).toEqual([]);
-});
+  ['a message that the user has not seen keeps it unread', { last_message_id: 99, unread_count: 1 }, 50, []],
+  ['a message marked as unread keeps it unread', { last_message_id: 50, unread_count: 1 }, 50, []],
+  ['a new message that the user already sees does not', { last_message_id: 51, unread_count: 1 }, 51, ['5']],
+])(
+  'after sleep or an outage, asks for new messages before it marks a room as read: %s',
+  async (_what, there, newest, lines) => {
+    dispatch(navigationSliceActions.selectChat('G5'));
+    dispatch(markRoomReadAsync(GROUP));
+    await pass(1);
+    await tellings();
+    resetRoomReadState();
+    vi.mocked(chatService.getRoom).mockResolvedValue({ id: GROUP, ...there });
+    if (newest > 50) receive('G5', GROUP, newest);
+    dispatch(markRoomReadAsync(GROUP));
+    dispatch(flushRoomRead(GROUP));
+    expect(await tellings()).toEqual(lines);
+    dispatch(flushAllReads());
+    expect(await tellings()).toEqual([]);
+  },
+);
 
-/** Receives a message in the group through the push connection with this ID. */
+/** Receives a message in the group. `socketId` is the ID of the push connection. */
 function hear(serverId: number, socketId: string): void {
   vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue(socketId);
   receive('G5', GROUP, serverId);
@@ -212,7 +216,7 @@ function hear(serverId: number, socketId: string): void {
   dispatch(markRoomReadAsync(GROUP));
 }
 
-it('sends read marks without checking the room while push events arrive, except once after a connection loss', async () => {
+it('after a connection loss, asks for new messages once before it marks a room as read', async () => {
   const asked: number[] = [];
   for (const [index, socketId] of ['1.1', '1.1', '1.2', '1.2'].entries()) {
     hear(51 + index, socketId);
@@ -223,7 +227,7 @@ it('sends read marks without checking the room while push events arrive, except 
   expect(asked).toEqual([0, 0, 1, 0]);
 });
 
-it('checks the room first if the connection was lost during the last read mark', async () => {
+it('asks for new messages if the connection was lost while a room was being marked as read', async () => {
   let answer = () => {};
   const taken = new Promise<void>((resolve) => {
     answer = resolve;
@@ -240,7 +244,7 @@ it('checks the room first if the connection was lost during the last read mark',
   expect([await tellings(), vi.mocked(chatService.getRoom).mock.calls.length]).toEqual([['5'], 1]);
 });
 
-it('leaves a room unread that was marked on another device while a read mark was waiting', async () => {
+it('leaves a room unread if the user has marked it as unread on another device before this one could mark it as read', async () => {
   let answer = () => {};
   const taken = new Promise<void>((resolve) => {
     answer = resolve;
@@ -266,7 +270,7 @@ function slowRoom(there: object): () => void {
   return () => answer();
 }
 
-it('sends the read mark at the sign-out without waiting for the state of the room, and nothing for the next user', async () => {
+it('marks a room as read at the sign-out without asking for new messages, and sends nothing for the next user', async () => {
   const answer = slowRoom({});
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
@@ -278,7 +282,7 @@ it('sends the read mark at the sign-out without waiting for the state of the roo
   expect(await tellings()).toEqual([]);
 });
 
-it('leaves messages unread that arrive while the state of the room is loading', async () => {
+it('leaves messages unread that arrive while the app asks for the state of the room', async () => {
   const answer = slowRoom({ last_message_id: 50 });
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
@@ -287,7 +291,7 @@ it('leaves messages unread that arrive while the state of the room is loading', 
   expect(await tellings()).toEqual([]);
 });
 
-it('does not mark a room as unread because of a count from before another device read it', async () => {
+it('ignores an old unread count if the user has read the room on another device since', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -301,7 +305,7 @@ it('does not mark a room as unread because of a count from before another device
   expect(getState().chats.byId.get('G5')?.isUnread).toBe(false);
 });
 
-it('sends the read mark again when marking the room as unread may have succeeded', async () => {
+it('marks a room as read again if "mark as unread" has failed but may have succeeded on the server', async () => {
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   vi.spyOn(chatService, 'markMessageUnread').mockRejectedValue(new TypeError('Failed to fetch'));
@@ -313,7 +317,7 @@ it('sends the read mark again when marking the room as unread may have succeeded
   expect(await tellings()).toEqual(['5']);
 });
 
-it('keeps a room unread when marking it again fails, until another device reads it', async () => {
+it('keeps a room unread when marking it as unread a second time fails, until the user reads it on another device', async () => {
   vi.spyOn(chatService, 'markMessageUnread')
     .mockResolvedValueOnce({ unread_count: 1 })
     .mockRejectedValue({ status: 403 });
@@ -328,7 +332,7 @@ it('keeps a room unread when marking it again fails, until another device reads 
   expect(await tellings()).toEqual(['5']);
 });
 
-it('shows only those chats as read whose rooms the server has marked', async () => {
+it('shows only those chats as read that the server has marked as read', async () => {
   for (const id of ['G5', 'P8']) dispatch(updateChat({ id, unreadCount: 2, isUnread: true, hasSelfMention: true }));
   vi.spyOn(chatService, 'markAllRoomsRead').mockResolvedValue({ room_ids: ['5', 99] });
   await dispatch(markAllConvsAsRead());
@@ -338,7 +342,7 @@ it('shows only those chats as read whose rooms the server has marked', async () 
   expect(getState().common.unreadChatsCount).toBe(1);
 });
 
-it('sends read marks at the next start that were cut off when the window closed', async () => {
+it('marks a room as read after the next start if the window was closed during the request', async () => {
   dispatch(readRoomNow(GROUP));
   await pass(1);
   receive('G5', GROUP, 51);
@@ -346,14 +350,15 @@ it('sends read marks at the next start that were cut off when the window closed'
   await pass(1);
   await tellings();
   dispatchEvent(new Event('pagehide'));
-  // As if the page had closed: the request fails, and the page's state is lost.
+  // Imitates a closed page: the request fails, and everything in memory is lost.
   vi.spyOn(chatService, 'markRead').mockRejectedValueOnce(new Error('closed'));
   endSession();
   dispatch(flushAllReads());
   expect(await tellings()).toEqual([]);
   dispatchEvent(new Event('pagehide'));
   endSession();
-  // If the user closes the window again at once, the app doesn't know yet which messages have arrived since.
+  // The user closes the window again at once. Until then, the client doesn't learn which messages have arrived, so it
+  // must not report the room as read.
   dispatch(flushAllReads(true));
   dispatchEvent(new Event('pagehide'));
   expect(await tellings()).toEqual([]);
@@ -361,7 +366,7 @@ it('sends read marks at the next start that were cut off when the window closed'
   expect(await tellings()).toEqual(['5']);
 });
 
-it('leaves the read mark to the next start when the session ends right after an outage', async () => {
+it('marks a room as read only after the next start if the session ends right after an outage', async () => {
   KV.isServerDown = true;
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -374,7 +379,7 @@ it('leaves the read mark to the next start when the session ends right after an 
   expect(await tellings()).toEqual(['5']);
 });
 
-it('keeps the read marks of the last run when other chats are read before all rooms are loaded', async () => {
+it('still reports a read room to the server after a restart, even if the user first reads another room', async () => {
   KV.isServerDown = true;
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -386,7 +391,7 @@ it('keeps the read marks of the last run when other chats are read before all ro
   expect(await tellings()).toEqual(['5']);
 });
 
-it('leaves nothing unread when the user marks everything as read before the server has marked a room as unread', async () => {
+it('leaves a room read when the user marks everything as read while "mark as unread" is still being sent', async () => {
   let answer = (_value: object) => {};
   const answered = new Promise<object>((resolve) => {
     answer = resolve;
@@ -401,28 +406,31 @@ it('leaves nothing unread when the user marks everything as read before the serv
 });
 
 it.each([
-  ['that the server calls so', { reason: 'marked_unread' }],
-  ['of what it had heard to be read', {}],
-])('keeps a mark from another device %s, until the room is read there', async (_what, reason) => {
-  const count = (unread_count: number, more = {}) =>
-    dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count, ...more }));
-  const unread = () => getState().chats.byId.get('G5')?.unreadCount;
-  dispatch(navigationSliceActions.selectChat('G5'));
-  dispatch(markRoomReadAsync(GROUP));
-  await pass(1);
-  await tellings();
-  count(2, reason);
-  dispatch(markRoomReadAsync(GROUP));
-  await pass(100);
-  expect([unread(), await tellings()]).toEqual([2, []]);
-  count(0, { reason: 'read' });
-  receive('G5', GROUP, 51);
-  dispatch(markRoomReadAsync(GROUP));
-  await pass(1);
-  expect([unread(), await tellings()]).toEqual([0, ['5']]);
-});
+  ['the server says that the user has marked the room', { reason: 'marked_unread' }],
+  ['the room has unread messages again after everything was read', {}],
+])(
+  'keeps a room unread that the user has marked as unread on another device, until they read it there: %s',
+  async (_what, reason) => {
+    const count = (unread_count: number, more = {}) =>
+      dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count, ...more }));
+    const unread = () => getState().chats.byId.get('G5')?.unreadCount;
+    dispatch(navigationSliceActions.selectChat('G5'));
+    dispatch(markRoomReadAsync(GROUP));
+    await pass(1);
+    await tellings();
+    count(2, reason);
+    dispatch(markRoomReadAsync(GROUP));
+    await pass(100);
+    expect([unread(), await tellings()]).toEqual([2, []]);
+    count(0, { reason: 'read' });
+    receive('G5', GROUP, 51);
+    dispatch(markRoomReadAsync(GROUP));
+    await pass(1);
+    expect([unread(), await tellings()]).toEqual([0, ['5']]);
+  },
+);
 
-it('does not mistake the count of a new message for a mark', async () => {
+it('does not treat a new message as "marked as unread"', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -431,7 +439,7 @@ it('does not mistake the count of a new message for a mark', async () => {
   expect(getState().chats.byId.get('G5')?.unreadCount).toBe(0);
 });
 
-it('leaves a chat unread that the user has marked, or scrolled up in, when they return to the window', () => {
+it('leaves a chat unread when the user returns to the window, if they have marked it as unread or scrolled up in it', () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true, hasImportantMessages: true }));
   dispatch(sendFullAckOfSelectedChat());
@@ -441,7 +449,7 @@ it('leaves a chat unread that the user has marked, or scrolled up in, when they 
 it.each([
   ['to the window', {}],
   ['down to the end', { isShowNewMessageText: true }],
-])('draws a line above the missed messages when the user returns %s', (_where, fields) => {
+])('shows a line above the missed messages when the user returns %s', (_where, fields) => {
   dispatch(updateChat({ id: 'G5', unreadCount: 3, isUnread: true, newMessagesLineId: '5_40', ...fields }));
   dispatch(markRoomReadAsync(GROUP));
   const line = { openUnreadCount: 3, unreadCount: 0, newMessagesLineId: null };

@@ -29,7 +29,7 @@ describe('the message store', () => {
     expect([find(77), find(78)]).toEqual([undefined, undefined]);
   });
 
-  it('finds the key of an unloaded message by the server ID at its end', () => {
+  it('finds the key of an unloaded message by the server ID at the end of the key', () => {
     dispatch({ type: 'ADD_CHATS', chats: { G5: aChat({ messageIds: ['pending_99', '5_1_99', 'odd'] }) } });
     dispatch({ type: 'ADD_MESSAGE', message: aMessage({ id: 'odd', serverId: 98 }) });
     const find = (serverId: number | null) => findMessageKeyByServerId(store.getState(), 'G5', serverId);
@@ -38,7 +38,7 @@ describe('the message store', () => {
 });
 
 describe('createMessageRecord and makeRepliedMessage', () => {
-  it('fill in missing fields', () => {
+  it('fills in the missing fields of a message', () => {
     expect(createMessageRecord({ id: 'a' })).toMatchObject({
       msgType: 'U',
       message: '',
@@ -58,7 +58,7 @@ describe('createMessageRecord and makeRepliedMessage', () => {
     });
   });
 
-  it('quote only a message that has a time', () => {
+  it('quotes a message only if its time is known', () => {
     expect(makeRepliedMessage({ id: 1, message: 'x' })).toBeNull();
     expect(makeRepliedMessage({ createdAt: 5, message: 'x' })?.attachment).toBeNull();
     expect(makeRepliedMessage({ createdAt: 5, attachmentId: 3 })?.attachment).toEqual({
@@ -76,13 +76,18 @@ describe('reactions', () => {
   const add = { key: 'B', person: 1, index: 1, isOnlyOne: false };
 
   it.each([
-    ['puts a new one in its place', [A, C], add, ['A1', 'B1', 'C2']],
-    ['joins a known one', [A, C], { ...add, key: 'C' }, ['A1', 'C2+1']],
-    ['counts a person once', [A, C], { ...add, key: 'A', index: 0 }, ['A1', 'C2']],
-    ['leaves the place of the one before', [A, C], { ...add, isOnlyOne: true }, ['A', 'B1', 'C2']],
-    ['drops every one that nobody holds', [{ key: 'A', user_ids: [] }, C], null, ['C2']],
-    ['takes one away', [A, { key: 'B', user_ids: [1, 2] }], null, ['A1', 'B2']],
-  ])('%s', (_name, reactions, added, result) => {
+    ['inserts a new reaction at its position', [A, C], add, ['A1', 'B1', 'C2']],
+    ['adds the user to an existing reaction', [A, C], { ...add, key: 'C' }, ['A1', 'C2+1']],
+    ['counts each person only once', [A, C], { ...add, key: 'A', index: 0 }, ['A1', 'C2']],
+    [
+      'keeps the position of the reaction that the user has replaced',
+      [A, C],
+      { ...add, isOnlyOne: true },
+      ['A', 'B1', 'C2'],
+    ],
+    ['removes a reaction that nobody has given', [{ key: 'A', user_ids: [] }, C], null, ['C2']],
+    ['removes the reaction of one person', [A, { key: 'B', user_ids: [1, 2] }], null, ['A1', 'B2']],
+  ])('the message store %s', (_name, reactions, added, result) => {
     const changed = added ? withReaction(reactions, added) : withoutReaction(reactions, 'B', 1);
     expect(changed.map(({ key, user_ids }) => `${key}${user_ids.join('+')}`)).toEqual(result);
   });

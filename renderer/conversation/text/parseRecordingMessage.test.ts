@@ -22,12 +22,17 @@ it('reads a message that consists only of a shared recording', () => {
 });
 
 it.each<[string, string, number | undefined, object | null]>([
-  ['a link within words', `See (${link}), please`, undefined, { recordingId: 12, url: link, isComposed: false }],
-  ['more words behind the link', `🎬 Demo\n1:05\n${link}\nBye`, undefined, { recordingId: 12, isComposed: false }],
-  ['the server’s word alone', 'Hello', 7, { recordingId: 7, url: '' }],
-  ['another tenant', 'https://other.example.com/apps/recorder/recordings/12', undefined, null],
-  ['a tool of the web site', `${link}?open=embed`, undefined, null],
-  ['no recording', 'https://acme.example.com/apps/recorder/recordings/0', 0, null],
+  ['a link within a sentence', `See (${link}), please`, undefined, { recordingId: 12, url: link, isComposed: false }],
+  [
+    'a message with more text after the link',
+    `🎬 Demo\n1:05\n${link}\nBye`,
+    undefined,
+    { recordingId: 12, isComposed: false },
+  ],
+  ['the ID that the server sends, without a link', 'Hello', 7, { recordingId: 7, url: '' }],
+  ['a link to another company', 'https://other.example.com/apps/recorder/recordings/12', undefined, null],
+  ['a link to a tool of the website', `${link}?open=embed`, undefined, null],
+  ['a link with an invalid ID', 'https://acme.example.com/apps/recorder/recordings/0', 0, null],
 ])('finds the shared recording in %s, if there is one', (_name, text, id, expected) => {
   if (expected) expect(parse(text, id)).toMatchObject(expected);
   else expect(parse(text, id)).toBeNull();

@@ -54,7 +54,7 @@ describe('drive dialog of a chat', () => {
 
   it.each<[string, () => void]>([
     ['the company', () => openTestDrive(aDriveConfig({ chat: false }))],
-    ['a switch', () => AppNav.Set('useDriveChat', 'false')],
+    ['a feature flag', () => AppNav.Set('useDriveChat', 'false')],
   ])('does not open the drive dialog when %s has disabled the drive in chats', async (_who, close) => {
     close();
     await dispatch(openSaveToDrivePicker(picker));
@@ -128,19 +128,24 @@ describe('saving files of a message', () => {
 
   it.each<[string, () => unknown, string, string | undefined]>([
     [
-      'can be followed again by hand',
+      'lets the user continue if only the status could not be read',
       () => Promise.reject({ status: 409, error: { message: 'Busy.' } }),
       'Busy.',
       't1',
     ],
-    ['begins anew after its end', () => session('expired'), 'The copy could not be completed.', undefined],
     [
-      'begins anew once it is forgotten',
+      'lets the user start again if the server could not copy the file',
+      () => session('expired'),
+      'The copy could not be completed.',
+      undefined,
+    ],
+    [
+      'lets the user start again if the server no longer knows the copy',
       () => Promise.reject({ status: 410, error: { message: 'Gone.' } }),
       'Gone.',
       undefined,
     ],
-  ])('after an error, %s', async (_name, answer, error, token) => {
+  ])('after an error while a file is being copied, %s', async (_name, answer, error, token) => {
     server.answers['get /uploads/sessions/t1'] = answer;
     await save();
     const [row] = rows();

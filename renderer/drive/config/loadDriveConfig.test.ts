@@ -23,21 +23,21 @@ beforeEach(() => {
 });
 
 it.each([
-  ['the start record says so', config, null, 'ready', 0],
-  ['the start record has no drive', null, null, 'denied', 0],
-  ['there is no start record yet', undefined, config, 'ready', 1],
-  ['it can’t be understood', { drive: 5 }, config, 'ready', 1],
-  ['it is switched off', closed, null, 'denied', 0],
-  ['the drive refuses', undefined, { error: 'No', status: 403 }, 'denied', 1],
-  ['the drive fails', undefined, { error: 'Oh', status: 500 }, 'failed', 1],
-])('finds out whether the user may open the drive: %s', async (_name, section, answer, expected, requests) => {
+  ['the data from the app’s start enables the drive', config, null, 'ready', 0],
+  ['the data from the app’s start contains no drive', null, null, 'denied', 0],
+  ['the data from the app’s start is not loaded yet', undefined, config, 'ready', 1],
+  ['the data from the app’s start is invalid', { drive: 5 }, config, 'ready', 1],
+  ['the data from the app’s start disables the drive', closed, null, 'denied', 0],
+  ['the server denies access', undefined, { error: 'No', status: 403 }, 'denied', 1],
+  ['the server has an error', undefined, { error: 'Oh', status: 500 }, 'failed', 1],
+])('finds out whether the user may open the drive when %s', async (_name, section, answer, expected, requests) => {
   startRecord(section);
   if (answer && 'error' in answer) ask.mockRejectedValue(answer);
   await dispatch(loadDriveConfigAsync());
   expect([gate(), getState().drive.account, ask.mock.calls.length]).toEqual([expected, TEST_ACCOUNT, requests]);
 });
 
-it('requests the settings only once, and again after a failure or when forced', async () => {
+it('requests the drive’s settings only once, and again after a failure or when the caller forces it', async () => {
   startRecord(undefined);
   ask.mockRejectedValueOnce(new Error('offline'));
   await dispatch(loadDriveConfigAsync());
@@ -52,7 +52,7 @@ it('requests the settings only once, and again after a failure or when forced', 
   expect(ask).toHaveBeenCalledTimes(3);
 });
 
-it('refreshes the settings after five minutes, and sooner after a failure', async () => {
+it('requests the drive’s settings again after five minutes, or earlier after a failure', async () => {
   startRecord(config);
   const now = vi.spyOn(Date, 'now').mockReturnValue(1_000_000);
   await dispatch(loadDriveConfigAsync());

@@ -63,11 +63,11 @@ it('opens the next file with an arrow key, unless a video has the keyboard focus
 });
 
 it.each<[string, Partial<DriveItem>, Partial<DriveState>, Partial<DrivePanelModel>, string, boolean]>([
-  ['without a connection', {}, {}, { online: false }, 'Reconnect to preview', false],
-  ['that the scan holds', { scan_status: 'failed' }, {}, {}, 'did not pass', false],
+  ['that is opened while offline', {}, {}, { online: false }, 'Reconnect to preview', false],
+  ['that the malware scan has blocked', { scan_status: 'failed' }, {}, {}, 'did not pass', false],
   ['in the trash', { deleted_at: '2026-03-01T20:05:00Z' }, {}, {}, 'could not be loaded', false],
   ['whose preview failed', {}, { previewError: 'The server sleeps.' }, {}, 'The server sleeps. Retry', true],
-  ['that is there', {}, {}, {}, 'Only the first part of this file is shown.Hello', true],
+  ['whose preview is available', {}, {}, {}, 'Only the first part of this file is shown.Hello', true],
 ])(
   'shows a preview, or the reason why there is none, for a file %s',
   async (_what, item, state, changes, words, canDownload) => {

@@ -19,8 +19,8 @@ function toolAfter(scan: DuplicateScan, ...actions: Action[]): DriveState {
 }
 
 /**
- * Marks after a file's ID. "+" means that it is ticked, "=" that it is kept, "!" that it is the last of its group, and
- * "~" that it is being moved.
+ * Marks behind the ID of a file. "+" is ticked, "=" is the copy to keep, "!" is the last copy of its group, and "~" is
+ * being moved.
  */
 const marks = { keep: '=', last: '!', sending: '~' };
 const rowsOf = ({ duplicates }: DriveState) =>
@@ -45,7 +45,7 @@ it('ticks the extra copies of identical files, and lets the user keep another co
 });
 
 it.each([{ share_count: 1 }, { shared_link_count: 1 }, { in_scope: false }])(
-  'does not tick a copy by default if it has %o',
+  'does not tick a copy by default if it is shared or outside the folder: %o',
   (more) => {
     const group = aGroup('identical', { a: { suggested: 'keep' }, b: { suggested: 'trash', ...more } });
     expect(rowsOf(toolAfter(aScan(group)))).toEqual(['a= b']);
@@ -53,10 +53,16 @@ it.each([{ share_count: 1 }, { shared_link_count: 1 }, { in_scope: false }])(
 );
 
 it.each([
-  ['what is shared', { a: {}, b: { share_count: 1, created_at: null } }],
-  ['what lies in a folder', { a: { created_at: '2020-01-01' }, b: { parent_id: '5' } }],
-  ['the older', { a: { created_at: 'never' }, b: { created_at: '2024-01-01' } }],
-])('keeps %s when the server suggests nothing', (_what, files) => {
+  ['the copy that is shared with other people', { a: {}, b: { share_count: 1, created_at: null } }],
+  [
+    'the copy in a folder instead of the one at the top level',
+    { a: { created_at: '2020-01-01' }, b: { parent_id: '5' } },
+  ],
+  [
+    'the older copy instead of one without a valid date',
+    { a: { created_at: 'never' }, b: { created_at: '2024-01-01' } },
+  ],
+])('when the server does not suggest which copy to keep, keeps %s', (_what, files) => {
   expect(rowsOf(toolAfter(aScan(aGroup('identical', files))))).toEqual(['a b=']);
 });
 
@@ -71,7 +77,7 @@ it('leaves at least one file in each group', () => {
   expect(rowsOf(left)).toEqual(['a! b+']);
 });
 
-it('treats a file the same in all its groups, and sends it only once', () => {
+it('shows a ticked file as ticked in all its groups, but moves it only once', () => {
   const scan = aScan(suggested, aGroup('similar', { a: {}, b: {}, d: {} }));
   const state = toolAfter(scan, tick('d'), tick('a'));
   expect(rowsOf(state)).toEqual(['a= b+ c+', 'a= b+ d+']);
@@ -83,14 +89,14 @@ it('treats a file the same in all its groups, and sends it only once', () => {
   ]);
 });
 
-it('counts shared bytes only when all copies that share them are ticked', () => {
+it('counts shared bytes as freed only when all copies that share them are ticked', () => {
   const shared = { stored_bytes_shared: true };
   const scan = aScan(aGroup('similar', { a: { ...shared, byte_size: 4 }, b: { ...shared, byte_size: 7 }, c: {} }));
   const bytes = (...actions: Action[]) => buildDuplicatesReview(toolAfter(scan, ...actions).duplicates).moveBytes;
   expect([bytes(tick('a')), bytes(tick('a'), tick('b'))]).toEqual([0, 7]);
 });
 
-it('allows a thousand files at once', () => {
+it('lets the user move at most a thousand files at once', () => {
   const files = Object.fromEntries(Array.from({ length: 1002 }, (_, at) => [`f${at}`, { suggested: 'trash' }]));
   const { moveCount, tooMany, canMove } = buildDuplicatesReview(
     toolAfter(aScan(aGroup('identical', files))).duplicates,
@@ -98,7 +104,7 @@ it('allows a thousand files at once', () => {
   expect({ moveCount, tooMany, canMove }).toEqual({ moveCount: 1001, tooMany: true, canMove: false });
 });
 
-it('does not change known groups during a scan, and clears the ticks for another scan', () => {
+it('keeps the groups that are already shown during a scan, and clears the ticks when another scan starts', () => {
   const more = aScan(aGroup('similar', { x: {}, y: {} }), aGroup('identical', { a: {}, b: {} }));
   const grown = toolAfter(aScan(suggested), tick('b', false), duplicatesScanLoaded({ account, scan: more }));
   expect(grown.duplicates.scan?.groups.map(({ key, files }) => [key, files.length])).toEqual([
@@ -110,7 +116,7 @@ it('does not change known groups during a scan, and clears the ticks for another
   expect(other.duplicates.ticks).toEqual({});
 });
 
-it('confirms the removal of a shared copy after the server has asked for it', () => {
+it('confirms that a shared copy may be removed when the user ticks it again after a refusal', () => {
   const skipped = [{ id: 'b', reason: 'shared_not_confirmed' }];
   const finished = driveActions.duplicatesTrashFinished({ account, mine: true, receipt: aReceipt({ skipped }) });
   const state = toolAfter(

@@ -49,7 +49,7 @@ it('polls a job until it ends, even if a request fails, and only once for each k
 });
 
 it.each([{ status: 404 }, { error: { code: 'forbidden', message: '' } }])(
-  'stops polling a job that the server no longer has: %o',
+  'stops polling a job that is gone or forbidden: %o',
   async (refusal) => {
     const { job, told } = aJob([refusal, 'done']);
     const loop = pollDriveJob(job);

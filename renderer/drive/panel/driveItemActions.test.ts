@@ -13,7 +13,7 @@ const offered = (item: Partial<DriveItem>, access: Partial<DriveActionAccess> = 
 
 it.each<[string, Partial<DriveItem>, Partial<DriveActionAccess>, string[]]>([
   [
-    'a manager everything',
+    'all actions to a manager',
     {},
     {},
     [
@@ -25,32 +25,42 @@ it.each<[string, Partial<DriveItem>, Partial<DriveActionAccess>, string[]]>([
     ],
   ],
   [
-    'a viewer no change of it',
+    'no changes to a viewer',
     { role: 'viewer', can_preview: false },
     {},
     ['(preview) download copy_link', 'send_to_chat', 'versions open_web', 'copy'],
   ],
   [
-    'an editor nothing of what the scan holds',
+    'neither a preview nor a download of a file whose malware scan is not finished',
     { role: 'editor', scan_status: 'pending' },
     {},
     ['copy_link', 'send_to_chat', 'versions open_web', 'rename move', 'move_trash'],
   ],
   [
-    'no program for every kind',
+    'no editing on this computer for a file of an unknown type',
     { name: 'notes.pages', role: 'editor' },
     { destructive: false, chat: false },
     ['preview download copy_link', 'versions open_web', 'rename move copy'],
   ],
-  ['the way back from the trash', { deleted_at: 'x', restorable: true }, {}, ['restore', 'open_web']],
-  ['offline what needs no server', { url: 'https://a.example' }, { online: false }, ['copy_link', '(open_web)']],
+  ['to restore an item from the trash', { deleted_at: 'x', restorable: true }, {}, ['restore', 'open_web']],
   [
-    'folders as a zip, where there are any',
+    'only actions that need no server while offline',
+    { url: 'https://a.example' },
+    { online: false },
+    ['copy_link', '(open_web)'],
+  ],
+  [
+    'to download a folder if zips are enabled',
     { kind: 'folder' },
     {},
     ['download copy_link', 'share', 'open_web', 'rename move copy', 'move_trash'],
   ],
-  ['no folder without zips', { kind: 'folder', role: 'viewer' }, { zip: false }, ['copy_link', 'open_web', 'copy']],
-])('offers %s', (_who, item, access, expected) => {
+  [
+    'no download of a folder if zips are disabled',
+    { kind: 'folder', role: 'viewer' },
+    { zip: false },
+    ['copy_link', 'open_web', 'copy'],
+  ],
+])('in the menu of a file or folder, offers %s', (_who, item, access, expected) => {
   expect(offered(item, access)).toEqual(expected);
 });

@@ -67,7 +67,7 @@ it('closes the dialog when its action is no longer allowed, but leaves other dia
 });
 
 it.each<[string, () => void]>([
-  ['opened another place', () => dispatch(driveActions.viewChanged('transfers'))],
+  ['opened another view', () => dispatch(driveActions.viewChanged('transfers'))],
   ['opened another item', () => dispatch(driveActions.detailStarted({ item: aDriveItem('2'), requestId: 'x' }))],
 ])('does not download a file if the user has %s in the meantime', async (_what, change) => {
   const slow = slowAnswer();

@@ -63,14 +63,14 @@ it('chooses the selected folder, or else the open one', async () => {
 
 it.each<[string, Partial<DriveFolderPickerProps>, string[], string[]]>([
   [
-    'neither the folder that is moved, nor one that can only be read',
+    'folders in which they may write, except the one that is being moved',
     { excludedId: 'a' },
     ['Folder b', 'Folder v'],
     ['b'],
   ],
-  ['files alone, for a chat', { fileMode: true }, ['Folder a', 'Folder b', 'Folder v', 'File f'], ['f']],
-  ['nothing in another drive', { sameDriveId: '2' }, [], []],
-])('offers %s', async (_what, props, shown, allowed) => {
+  ['only files, to send one to a chat', { fileMode: true }, ['Folder a', 'Folder b', 'Folder v', 'File f'], ['f']],
+  ['no folder in this drive when only another drive is allowed', { sameDriveId: '2' }, [], []],
+])('lets the user choose %s', async (_what, props, shown, allowed) => {
   server.answers['get /drives/1/items'] = () =>
     aDrivePage([aFolder('a'), aFolder('b'), aFolder('v', { role: 'viewer' }), aDriveItem('f')]);
   await showPicker(props);
@@ -83,7 +83,7 @@ it.each<[string, Partial<DriveFolderPickerProps>, string[], string[]]>([
   expect(chosen).toEqual(allowed);
 });
 
-it('lists a shared folder in its own drive, and doesn’t allow the list of shared items as a target', async () => {
+it('lists a shared folder in its own drive, and doesn’t allow the user to choose the list of shared items', async () => {
   server.answers['get /shared'] = () => aDrivePage([aFolder('s', { drive_id: '9' })]);
   server.answers['get /drives/9/items'] = () => aDrivePage([]);
   await showPicker({ initialDriveId: '__shared__' });
@@ -94,15 +94,18 @@ it('lists a shared folder in its own drive, and doesn’t allow the list of shar
 });
 
 it.each([
-  ['the own drive', [aDrive('2'), aDrive('1', { kind: 'personal' })], '1'],
-  ['what is shared', [], '__shared__'],
-])('starts in %s when the drive of a shared file can’t be opened', async (_where, drives, expected) => {
-  server.answers['get /drives/9/items'] = () => Promise.reject({ status: 404, error: { message: 'Not available.' } });
-  server.answers['get /shared'] = () => aDrivePage([]);
-  await showPicker({ drives, initialDriveId: '9' });
-  expect(choice.driveId).toBe(expected);
-  expect(document.body.textContent).not.toContain('Not available.');
-});
+  ['the user’s own drive', [aDrive('2'), aDrive('1', { kind: 'personal' })], '1'],
+  ['the list of shared items', [], '__shared__'],
+])(
+  'when the drive of a shared file can’t be opened, the folder picker starts in %s',
+  async (_where, drives, expected) => {
+    server.answers['get /drives/9/items'] = () => Promise.reject({ status: 404, error: { message: 'Not available.' } });
+    server.answers['get /shared'] = () => aDrivePage([]);
+    await showPicker({ drives, initialDriveId: '9' });
+    expect(choice.driveId).toBe(expected);
+    expect(document.body.textContent).not.toContain('Not available.');
+  },
+);
 
 it('keeps the loaded items when the next page fails, and retries that page', async () => {
   const pages = [aDrivePage([aFolder('a')], 1, 2), null, aDrivePage([aFolder('a'), aFolder('z')], 2)];

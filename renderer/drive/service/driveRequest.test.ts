@@ -12,15 +12,19 @@ describe('errors of the drive', () => {
   const refusal = { code: 'quota', message: 'The drive is full' };
   const limited = { error: { code: 'rate_limited', message: 'Wait' }, status: 429, retryAfterMs: 9000 };
   it.each([
-    ['no answer', new TypeError('fetch failed'), [UNREACHABLE, 0, 'request_failed', 0]],
-    ['a plain text', 'oh', [UNREACHABLE, 0, 'request_failed', 0]],
-    ['nothing at all', undefined, [UNREACHABLE, 0, 'request_failed', 0]],
-    ['a refusal with a code', { error: refusal, status: 422 }, ['The drive is full', 422, 'quota', 0]],
-    ['a refusal in words', { error: 'No', status: 403 }, ['No', 403, 'request_failed', 0]],
-    ['a refusal without words', { error: 'UNKNOWN_ERROR', errorType: 'UE', status: 500 }, [UNREACHABLE, 500]],
+    ['no response', new TypeError('fetch failed'), [UNREACHABLE, 0, 'request_failed', 0]],
+    ['an error that is only a text', 'oh', [UNREACHABLE, 0, 'request_failed', 0]],
+    ['undefined', undefined, [UNREACHABLE, 0, 'request_failed', 0]],
+    ['an error with a code', { error: refusal, status: 422 }, ['The drive is full', 422, 'quota', 0]],
+    ['an error with only a message', { error: 'No', status: 403 }, ['No', 403, 'request_failed', 0]],
+    ['an error without a message', { error: 'UNKNOWN_ERROR', errorType: 'UE', status: 500 }, [UNREACHABLE, 500]],
     ['a server that is down', { error: 'SERVER_DOWN', errorType: 'SERVER_DOWN' }, [UNREACHABLE, 0]],
     ['too many requests', limited, ['Wait', 429, 'rate_limited', 9000]],
-    ['a whole answer', { response: { status: 404, data: { error: 'Gone', code: 'x' } } }, ['Gone', 404, 'x', 0]],
+    [
+      'an error that contains the whole response',
+      { response: { status: 404, data: { error: 'Gone', code: 'x' } } },
+      ['Gone', 404, 'x', 0],
+    ],
   ])('converts every failure to a `DriveApiError`: %s', (_name, failure, told) => {
     const error = toDriveApiError(failure);
     const { message, status, code, retryAfterMs } = error;

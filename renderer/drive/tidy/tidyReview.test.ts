@@ -89,9 +89,9 @@ describe('file for which the user chooses another folder', () => {
   });
 
   it.each<[string, TidyTarget, string[]]>([
-    ['a proposed folder, chosen by hand', folder('b'), ['bills: 1 3* 4', 'trip: 2*', 'left: 5 6']],
-    ['the folder that is tidied', folder('top'), ['bills: 3* 4', 'trip: 2*', 'left: 1 5 6']],
-    ['a group that is not there', { kind: 'group', key: 'lost' }, ['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']],
+    ['a folder that is also proposed', folder('b'), ['bills: 1 3* 4', 'trip: 2*', 'left: 5 6']],
+    ['the tidied folder itself', folder('top'), ['bills: 3* 4', 'trip: 2*', 'left: 1 5 6']],
+    ['a group that doesn’t exist', { kind: 'group', key: 'lost' }, ['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']],
   ])('lists the file in the right group after the user has chosen %s', (_case, target, expected) => {
     send('1', target);
     expect(shown()).toEqual(expected);

@@ -98,7 +98,7 @@ it('deletes the zip when the user cancels the Save dialog', async () => {
 
 it.each<[string, () => void]>([
   ['the disk is full', () => vi.mocked(driveNative.zipSave).mockRejectedValueOnce(new Error('full'))],
-  ['the server names no address', () => Object.assign(server.answers, { 'get /downloads/z': () => aZip('ready') })],
+  ['the server sends no address', () => Object.assign(server.answers, { 'get /downloads/z': () => aZip('ready') })],
 ])('offers to save the zip again when %s', async (_why, fail) => {
   server.answers['post /downloads'] = () => aZip('ready');
   fail();

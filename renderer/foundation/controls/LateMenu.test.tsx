@@ -46,9 +46,9 @@ function Note() {
 }
 
 it.each([
-  ['the text that kept it while the button was pressed', 0, 'TEXTAREA'],
-  ['the field that the chosen entry shows', 1, 'INPUT'],
-])('leaves the focus to %s', async (_field, place, focused) => {
+  ['the text that had it before the click', 0, 'TEXTAREA'],
+  ['the field that the selected entry has opened', 1, 'INPUT'],
+])('when the menu has closed, the focus is in %s', async (_field, place, focused) => {
   await pageForTest()(<Note />);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   document.querySelector('textarea')?.focus();

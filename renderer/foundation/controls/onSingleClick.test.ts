@@ -5,7 +5,7 @@ import { onSingleClick } from './onSingleClick';
 it.each([
   ['a double click once', [1, 2], 1],
   ['each press of a key', [0, 0], 2],
-  ['clicks that are far apart each', [1, 1], 2],
+  ['each of two separate clicks', [1, 1], 2],
 ])('handles %s', (_what, presses, times) => {
   const work = vi.fn();
   for (const detail of presses) onSingleClick(work)({ detail } as MouseEvent);

@@ -120,8 +120,8 @@ it('focuses the next row when a row with an open menu is removed', async () => {
 });
 
 it.each([
-  ['has taken elsewhere', 'nowhere here'],
-  ['is just taking to another row', 'c'],
+  ['has moved it out of the list', 'nowhere here'],
+  ['is moving it to another row', 'c'],
 ])('does not move the focus when the user %s', async (_, next) => {
   await focus('b');
   const leaving = new FocusEvent('focusout', { relatedTarget: find(next), bubbles: true });

@@ -129,8 +129,8 @@ async function clickIn(selector: string): Promise<void> {
 }
 
 test.each([
-  ['beside it', '.mantine-Modal-overlay', false],
-  ['on its cross', '.mantine-Modal-close', true],
+  ['outside the dialog', '.mantine-Modal-overlay', false],
+  ['on the close button', '.mantine-Modal-close', true],
 ])('the focus stays in the text of a form after a click %s', async (_where, selector, isAsked) => {
   const onClose = vi.fn();
   await pageForTest()(

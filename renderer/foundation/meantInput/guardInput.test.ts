@@ -182,11 +182,11 @@ it('the user can keep typing while a dialog opens, until Enter moves the focus t
 });
 
 test.each<[string, Iterable<string>, number, boolean]>([
-  ['goes on', 'ok ', 300, false],
-  ['goes on slowly', 'so I', 900, false],
+  ['keeps typing', 'ok ', 300, false],
+  ['keeps typing slowly', 'so I', 900, false],
   ['pauses', 'ok', 1100, true],
   ['moves the caret', ['o', 'ArrowLeft'], 300, false],
-  ['has moved on', ['o', 'Tab'], 300, true],
+  ['has pressed Tab', ['o', 'Tab'], 300, true],
 ])(
   'Space and Enter press a dialog’s button only after a pause in typing or after Tab: the user %s',
   (_who, keys, pause, isTaken) => {
@@ -203,8 +203,8 @@ test.each<[string, Iterable<string>, number, boolean]>([
 it.each([
   ['pastes', 'v', { ctrlKey: true }, 'text', false],
   ['moves the caret', 'ArrowLeft', {}, 'text', false],
-  ['has sent the words', 'Enter', {}, 'text', true],
-  ['has written in the dialog itself', 'ArrowDown', {}, 'name', true],
+  ['has sent the message', 'Enter', {}, 'text', true],
+  ['has typed in a field of the dialog', 'ArrowDown', {}, 'name', true],
 ])(
   'Space presses the button of a new dialog only if the user is not in the middle of a text: the user %s',
   (_who, key, more, id, isTaken) => {
@@ -228,7 +228,7 @@ it('Space does not press a button in a dialog right after the Enter that has ope
 });
 
 it.each([
-  ['has sent the last words', 'Enter', {}],
+  ['has sent the message', 'Enter', {}],
   ['moves the caret', 'ArrowLeft', {}],
   ['pastes', 'v', { ctrlKey: true }],
 ])('the next letter moves the focus from a new dialog back to the text when the user %s', (_who, key, more) => {
@@ -267,7 +267,7 @@ it('Delete, and any letter after Tab, leave the focus in the dialog', () => {
 
 it.each([
   [
-    'pressed a button of it',
+    'pressed one of its buttons',
     () => {
       find('join').focus();
       wait(800);
@@ -275,7 +275,7 @@ it.each([
     },
   ],
   [
-    'pasted into its own field',
+    'pasted into one of its fields',
     () => {
       find('name').focus();
       press('v', { ctrlKey: true });
@@ -292,12 +292,12 @@ it.each([
 });
 
 it.each([
-  ['nobody', () => {}, 'join'],
-  ['whoever clicks elsewhere', () => click('shape'), ''],
-  ['whoever went on', () => find('text').focus(), 'text'],
-  ['whoever presses Tab', () => press('Tab'), 'question'],
+  ['has done nothing', () => {}, 'join'],
+  ['has clicked elsewhere', () => click('shape'), ''],
+  ['has focused a text field', () => find('text').focus(), 'text'],
+  ['has pressed Tab', () => press('Tab'), 'question'],
 ])(
-  'a control that is enabled again gets the focus back, unless the focus has moved meanwhile: moved by %s',
+  'a control that is enabled again gets the focus back, unless the focus has moved meanwhile: the user %s',
   async (_who, meanwhile, last) => {
     const join = find('join') as HTMLButtonElement;
     join.focus();
@@ -316,9 +316,9 @@ it.each([
 );
 
 test.each([
-  ['file', 'beside the places that take one', ['Files'], false],
-  ['file', 'in a place that takes it', ['Files'], true],
-  ['link', 'beside what one writes in', ['text/uri-list', 'text/plain'], false],
+  ['file', 'outside a drop target', ['Files'], false],
+  ['file', 'on a drop target', ['Files'], true],
+  ['link', 'outside a text field', ['text/uri-list', 'text/plain'], false],
   ['text', 'anywhere', ['text/plain'], false],
 ])('the browser does not open a %s that is dropped %s', (_kind, _where, types, isWanted) => {
   const place = find('first');
@@ -378,19 +378,19 @@ it.each<[string, string, KeyboardEventInit, string]>([
 });
 
 it.each<[string, string, string, string, number?]>([
-  ['goes on after a click on a button', 'question-box', 'first', 'question-box'],
+  ['is in the middle of a message', 'question-box', 'first', 'question-box'],
   ['has written nothing yet', 'text', 'first', 'first'],
   ['opens a menu beside a note', 'text', 'menu', 'text'],
-  ['may mean the text of the panel in which they click', 'question-box', 'like', 'like'],
-  ['is done with a field of one line', 'name', 'first', 'first'],
-  ['turns to another text', 'question-box', 'thread', 'thread'],
-  ['clicks on a button that leads elsewhere', 'question-box', 'place', 'place'],
-  ['presses nothing there, with a right click', 'question-box', 'place', 'question-box', 2],
-  ['would paste there, with a middle click', 'question-box', 'first', 'first', 1],
-  ['may want to select the words of a row that opens something', 'question-box', 'pinned', 'pinned'],
-  ['would lose a correction with an Escape for what the button opens', 'edited', 'first', 'first'],
+  ['clicks in a panel with its own text box', 'question-box', 'like', 'like'],
+  ['was typing in a field with a single line', 'name', 'first', 'first'],
+  ['clicks into another text', 'question-box', 'thread', 'thread'],
+  ['clicks a navigation button', 'question-box', 'place', 'place'],
+  ['clicks a navigation button with the right mouse button', 'question-box', 'place', 'question-box', 2],
+  ['clicks with the middle mouse button, which could paste', 'question-box', 'first', 'first', 1],
+  ['clicks a row with text that they may want to select', 'question-box', 'pinned', 'pinned'],
+  ['is editing a message, which Escape would discard', 'edited', 'first', 'first'],
 ])(
-  'a click on a button leaves the focus in the text only if the user may continue there: the user %s',
+  'the user %s: if "%s" has the focus and they click "%s", the focus is then in "%s"',
   (_what, from, to, last, button) => {
     find('first').insertAdjacentHTML(
       'beforebegin',
@@ -414,9 +414,9 @@ it('after a click on a menu button beside a note, Space goes to the note and doe
 });
 
 it.each<[string, () => unknown]>([
-  ['has moved on by keys', () => press('Tab')],
-  ['has written nothing there', () => find('box').replaceChildren()],
-  ['was led there by a screen reader', () => click('like', 0)],
+  ['has pressed Tab', () => press('Tab')],
+  ['has written nothing in the text box', () => find('box').replaceChildren()],
+  ['has clicked it with a screen reader', () => click('like', 0)],
 ])('Space presses the focused button when the user %s', (_who, happen) => {
   clickOn('like');
   happen();
@@ -426,10 +426,10 @@ it.each<[string, () => unknown]>([
 
 it.each<[string, () => unknown]>([
   ['a menu is open', () => find('more').setAttribute('aria-expanded', 'true')],
-  ['what they have opened still loads', () => comingViews.add({})],
-  ['the server looks for what they have opened', () => awaitView(new Promise(() => {}))],
-  ['a second click has joined the first', () => [awaitView(new Promise(() => {})), click('more', 2)]],
-  ['the chat has changed by itself, also after a move of the caret', () => [takeKeysAway(), press('ArrowLeft')]],
+  ['the view that they have opened is still loading', () => comingViews.add({})],
+  ['the server is still searching for the view that they have opened', () => awaitView(new Promise(() => {}))],
+  ['a double click has opened a view that is loading', () => [awaitView(new Promise(() => {})), click('more', 2)]],
+  ['the chat has changed by itself, even after an arrow key', () => [takeKeysAway(), press('ArrowLeft')]],
 ])('after a click, the user’s letters do not move the focus to a text box when %s', (_why, happen) => {
   clickOn('more');
   happen();
@@ -462,17 +462,17 @@ it('keys that may be meant for either of two texts go nowhere, and press no butt
 });
 
 it.each([
-  ['a letter', 'a', ['thread'], 'first', 'thread'],
-  ['a space amid a sentence', ' ', ['written'], 'first', 'written'],
-  ['a space after a click into a text that one only reads', ' ', ['thread'], 'first', 'first'],
-  ['a space after a further click into the text', ' ', ['written', 'line'], 'first', 'first'],
-  ['a space in an empty message, which presses the button again', ' ', ['empty'], 'first', 'first'],
-  ['a space in an empty message, which must not lead to another chat', ' ', ['empty'], 'row', 'empty'],
-  ['a space beside another text', ' ', ['written'], 'like', ''],
-  ['a letter in a small dialog, beside its fields', 'a', ['thread'], 'picker', 'picker'],
-  ['a letter after a click that took a half-written text away', 'a', ['thread', 'question-box'], 'close', ''],
+  ['a letter continues the text', 'a', ['thread'], 'first', 'thread'],
+  ['a space continues a half-written text', ' ', ['written'], 'first', 'written'],
+  ['a space presses the button if nothing was typed in the text', ' ', ['thread'], 'first', 'first'],
+  ['a space presses the button if the text was clicked again after typing', ' ', ['written', 'line'], 'first', 'first'],
+  ['a space presses the button if the message is empty', ' ', ['empty'], 'first', 'first'],
+  ['a space in the chat list goes to the empty message, and opens no other chat', ' ', ['empty'], 'row', 'empty'],
+  ['a space does nothing if it may be meant for either of two texts', ' ', ['written'], 'like', ''],
+  ['a letter stays in a small dialog', 'a', ['thread'], 'picker', 'picker'],
+  ['a letter does nothing if the click has removed a half-written text', 'a', ['thread', 'question-box'], 'close', ''],
 ])(
-  'after a click outside a text, decides whether the next key continues the text: %s',
+  'when the user has clicked into a text and then on something outside of that text, %s',
   (_what, key, texts, id, last) => {
     find('thread').textContent = 'Only read';
     document.body.insertAdjacentHTML(
@@ -564,8 +564,8 @@ it('the caret is at the end when a field first gets the focus, and later at its 
 });
 
 it.each([
-  ['what was clicked, though the caret has stayed in the text', 'question-box', 'first'],
-  ['what that has opened', 'join', 'join'],
+  ['the clicked part of the page, although the caret has stayed in the text', 'question-box', 'first'],
+  ['the dialog that the click has opened', 'join', 'join'],
 ])('PageUp scrolls %s', (_what, id, last) => {
   find('question-box').focus();
   click('first');

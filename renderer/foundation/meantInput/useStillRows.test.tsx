@@ -112,21 +112,21 @@ const clickMenu = () => click(document.getElementById('menu'));
 const turn = () => show(<List names={['c', 'a', 'b']} />);
 
 test.each([
-  ['more rows below', () => show(<List names={['a', 'b', 'c', 'd']} />), 'abcd'],
-  ['what is searched for', () => show(<List names={['c']} search="c" />), 'c'],
-  ['what a click does', () => clickMenu().then(turn), 'cab'],
-  ['not what comes after a click on a row', () => click().then(turn), 'abc'],
-  ['not what a message does right after a click', () => clickMenu().then(rowMovesByItself).then(turn), 'abc'],
-])('shows immediately: %s', async (_what, change, expected) => {
+  ['shows new rows at the end immediately', () => show(<List names={['a', 'b', 'c', 'd']} />), 'abcd'],
+  ['shows search results immediately', () => show(<List names={['c']} search="c" />), 'c'],
+  ['shows the result of a click immediately', () => clickMenu().then(turn), 'cab'],
+  ['does not move rows after a click that only opens a row', () => click().then(turn), 'abc'],
+  ['does not move rows for a message right after a click', () => clickMenu().then(rowMovesByItself).then(turn), 'abc'],
+])('while the pointer moves, %s', async (_what, change, expected) => {
   await point('pointermove');
   await change();
   expect(shown()).toBe(expected);
 });
 
 test.each([
-  ['the row that lay there before, while nobody can have seen the move', 200, ['b', 'a', 'c'], 'a'],
-  ['what is there, once it can have been seen', 300, ['b', 'a', 'c'], 'b'],
-  ['nothing in place of a row that has gone', 200, ['b', 'c'], 'a has gone'],
+  ['the row that was there before, if the user cannot have seen the move yet', 200, ['b', 'a', 'c'], 'a'],
+  ['the row that is there now, if the user can have seen the move', 300, ['b', 'a', 'c'], 'b'],
+  ['no other row if the one that was there before no longer exists', 200, ['b', 'c'], 'a has gone'],
 ])('a click opens %s', async (_what, afterMs, names, expected) => {
   await show(<List names={names} />);
   await pass(20);

@@ -36,7 +36,7 @@ it('creates the exact HTML of a mention', () => {
 });
 
 describe('the text of the editor', () => {
-  it('contains mentions as markup, and the IDs of the mentioned people', () => {
+  it('converts the HTML to a text with mentions in markup, and returns the IDs of the mentioned people', () => {
     expect(editorHtmlToMarkup(`${ana} hi${team}${general}${ana}`)).toEqual({
       body: '@[Ana](mention:12) hi@[Team](group:7)#[general](channel:40)@[Ana](mention:12)',
       mentionUserIds: [12],
@@ -45,20 +45,20 @@ describe('the text of the editor', () => {
   });
 
   it.each([
-    ['blocks and breaks', '<div>a</div><div>b<br>c</div><p><b>d</b></p>', 'a\nb\nc\nd'],
-    ['hard blanks', ' a&nbsp;b&nbsp;', 'a b'],
-    ['a pill of nobody', '<kv-mention data-id="0" data-value="x">@who</kv-mention>', '@who'],
+    ['block elements and line breaks as lines', '<div>a</div><div>b<br>c</div><p><b>d</b></p>', 'a\nb\nc\nd'],
+    ['non-breaking spaces as normal ones', ' a&nbsp;b&nbsp;', 'a b'],
+    ['a mention without a user as plain text', '<kv-mention data-id="0" data-value="x">@who</kv-mention>', '@who'],
     [
-      'a name that would end its markup',
+      'a name without the brackets that would end its markup',
       '<kv-mention data-id="3" data-value="A [x]">A</kv-mention>',
       '@[A  x](mention:3)',
     ],
-    ['nothing', '', ''],
+    ['an empty text', '', ''],
   ])('reads %s', (_name, html, body) => {
     expect(editorHtmlToMarkup(html).body).toBe(body);
   });
 
-  it('never runs scripts', () => {
+  it('never runs scripts in the HTML', () => {
     const page = window as { ran?: boolean };
     editorHtmlToMarkup('<img src="x" onerror="window.ran = true"><script>window.ran = true</script>');
     expect(page.ran).toBeUndefined();
@@ -66,7 +66,7 @@ describe('the text of the editor', () => {
 });
 
 describe('a message text in the editor', () => {
-  it('is the same when it is sent again without changes', () => {
+  it('does not change a message that is opened in the editor and sent again', () => {
     const markup = 'a < b & "c"\n@[Ana](mention:12) @[Team](group:7)\n\n#[general](channel:40)!';
     expect(markupToEditorHtml(markup)).toContain(`a &lt; b &amp; &quot;c&quot;<br>${ana} ${team}<br><br>${general}!`);
     expect(editorHtmlToMarkup(markupToEditorHtml(markup)).body).toBe(markup);
@@ -80,7 +80,7 @@ describe('a message text in the editor', () => {
     expect(html).toContain('data-value="x" data-label="private channel"');
   });
 
-  it('can contain people as IDs or words that are explained in a map', () => {
+  it('recognizes a mention by the user’s ID, or by a word that is listed in `mentionTags`', () => {
     const tag = (id: string, mentionName: string) => ({ id, mentionName, mentionUserName: id });
     const tags = { 12: tag('12', 'Ana'), joe: tag('9', 'Joe') };
     expect(mentionMarkupToEditorHtml('@12 @joe @nobody #[general](channel:40) @[Team](group:7)', tags, 'joe')).toBe(
@@ -96,16 +96,19 @@ describe('the text of a message', () => {
   };
 
   it.each([
-    ['a group, a person and a word', '@Team @[Team](group:7) @[Ana](mention:12) @here'],
-    ['names that are stored as entities', '@[R&amp;D](group:8) @[Pat O&#39;Neil](mention:5)!'],
-    ['a person alone', '@[Pat O&#39;Neil](mention:5) &lt;b&gt;'],
-    ['a person between marks, and with an ending', '_thanks @[Ana](mention:12)_ for @[Ben](mention:1)s plan'],
-  ])('is unchanged after an edit: %s', (_name, markup) => {
+    ['with a group, a user and @here', '@Team @[Team](group:7) @[Ana](mention:12) @here'],
+    ['with names that are stored with HTML entities', '@[R&amp;D](group:8) @[Pat O&#39;Neil](mention:5)!'],
+    ['with a user, but no group', '@[Pat O&#39;Neil](mention:5) &lt;b&gt;'],
+    [
+      'with a mention inside formatting, and one with a letter after it',
+      '_thanks @[Ana](mention:12)_ for @[Ben](mention:1)s plan',
+    ],
+  ])('does not change a message %s when it is opened in the editor and saved', (_name, markup) => {
     const written = markup.replace(/&amp;/g, '&').replace(/&#39;/g, "'").replace('&lt;', '<').replace('&gt;', '>');
     expect(editorHtmlToMarkup(messageToEditorHtml(record(markup))).body).toBe(written);
   });
 
-  it('is the latest one, even if its groups are unknown', () => {
+  it('opens the edited text in the editor, even if the markup with groups still contains the old text', () => {
     const edited = { ...record('@[Team](group:7) at nine'), message: 'at ten' };
     expect(messageToEditorHtml(edited)).toBe('at ten');
   });

@@ -14,13 +14,21 @@ const retry = vi.fn();
 const list = { status: 'ready', readFailed: 'more', loadingMore: false, error: null } as const;
 
 it.each<[string, number, ReactNode]>([
-  ['a list', 1, <ListFace key="" state="failed" onRetry={retry} />],
-  ['a list that has rows to come', 0, <ListFace key="" state="loading" onRetry={retry} />],
-  ['the rest of a list', 1, <ListReadFailedNotice key="" list={list} onRetry={() => {}} onLoadMore={retry} />],
-  ['a part of a view', 1, <ErrorLine key="" text="" onRetry={retry} />],
-  ['what is shown as it was', 1, <LastUpdateNotice key="" loading={false} error="down" retry={retry} />],
-  ['recordings', 1, <LoadFailure key="" text="recorder_cloud_error" onRetry={retry} />],
-])('loads again after an outage: %s', async (_what, times, face) => {
+  ['a failed list is loaded again', 1, <ListFace key="" state="failed" onRetry={retry} />],
+  ['a list that is still loading is not loaded again', 0, <ListFace key="" state="loading" onRetry={retry} />],
+  [
+    'the missing rest of a list is loaded again',
+    1,
+    <ListReadFailedNotice key="" list={list} onRetry={() => {}} onLoadMore={retry} />,
+  ],
+  ['a failed part of a view is loaded again', 1, <ErrorLine key="" text="" onRetry={retry} />],
+  [
+    'a list that could not be refreshed is loaded again',
+    1,
+    <LastUpdateNotice key="" loading={false} error="down" retry={retry} />,
+  ],
+  ['failed recordings are loaded again', 1, <LoadFailure key="" text="recorder_cloud_error" onRetry={retry} />],
+])('after an outage, %s', async (_what, times, face) => {
   const draw = pageForTest();
   const setOnline = (isOnline: boolean) =>
     act(async () => void store.dispatch(navigationSliceActions.setOnlineStatus(isOnline)));

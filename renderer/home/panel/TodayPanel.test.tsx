@@ -139,10 +139,22 @@ it('ignores a key press when a colleague has just removed the row', async () => 
 });
 
 it.each([
-  ['whose answer was lost', {}, true, ['Request 2', 'Request 3'], false],
-  ['that never arrived', {}, false, ['Request 1', 'Request 2', 'Request 3'], true],
-  ['that came too late', { status: 409, error: 'Ann has decided.' }, true, ['Request 2', 'Request 3'], true],
-])('checks the result of a decision %s', async (_case, failure, isDone, left, isTold) => {
+  ['its row disappears if only the response was lost', {}, true, ['Request 2', 'Request 3'], false],
+  [
+    'its row stays and an error appears if the decision has not reached the server',
+    {},
+    false,
+    ['Request 1', 'Request 2', 'Request 3'],
+    true,
+  ],
+  [
+    'its row disappears and an error appears if a colleague has already decided',
+    { status: 409, error: 'Ann has decided.' },
+    true,
+    ['Request 2', 'Request 3'],
+    true,
+  ],
+])('when the user decides a request, %s', async (_case, failure, isDone, left, isTold) => {
   await showToday();
   decide.mockImplementationOnce(async (_path, { id }) => {
     if (isDone) remove(id);

@@ -37,21 +37,21 @@ it.each([
   [signed(1), 60_000, false],
   ['https://storage.example/a.pdf', 0, false],
   ['no address', 0, false],
-])('checks whether a signed address is still valid: %s', (address, margin, expected) => {
+])('the address "%s" stays valid for longer than %i ms: %s', (address, margin, expected) => {
   expect(isPresignedUrlFresh(address, now, margin)).toBe(expected);
 });
 
 it.each([
-  ['the storage first, while its address lasts', door, signed(16), [signed(16), door]],
-  ['the tenant first, when it may run out', door, signed(15), [door, signed(15)]],
+  ['file storage first if its signed address stays valid long enough', door, signed(16), [signed(16), door]],
+  ['the tenant’s API first if the signed address may expire soon', door, signed(15), [door, signed(15)]],
   [
-    'the first address first, when it is not the tenant’s',
+    'the addresses in the given order if the first one is not the tenant’s',
     'https://b.example/a',
     signed(60),
     ['https://b.example/a', signed(60)],
   ],
-  ['one address once', door, door, [door]],
-])('tries %s', (_what, url, fallbackUrl, expected) => {
+  ['the address only once if both addresses are the same', door, door, [door]],
+])('to load a PDF, tries %s', (_what, url, fallbackUrl, expected) => {
   expect(pdfAddresses({ url, fallbackUrl }, now)).toEqual(expected);
 });
 

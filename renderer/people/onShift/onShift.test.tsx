@@ -46,16 +46,16 @@ beforeEach(() => {
 describe('ways to message people on shift', () => {
   const facts = { truncated: false, meId: ME, groupLimit: 20, dmsAllowed: true, groupsAllowed: true };
   it.each([
-    ['nobody else', { people: [me] }, 'none'],
-    ['one other', { people: [me, ...people(1)] }, 'dm'],
-    ['one other, without direct chats', { people: people(1), dmsAllowed: false }, 'none'],
-    ['as many as a group holds', { people: people(4), groupLimit: 5 }, 'group', 4],
-    ['one more than that', { people: people(5), groupLimit: 5 }, 'too_many', 5],
-    ['some of a room', { people: people(3), roomMemberCount: 5 }, 'group', 3],
-    ['all of a room', { people: people(3), roomMemberCount: 4 }, 'none'],
-    ['several, without groups', { people: people(3), groupsAllowed: false }, 'none'],
+    ['offers nothing when nobody else is on shift', { people: [me] }, 'none'],
+    ['offers a direct chat with one person', { people: [me, ...people(1)] }, 'dm'],
+    ['offers nothing for one person when direct chats are disabled', { people: people(1), dmsAllowed: false }, 'none'],
+    ['offers a group with as many people as it can have', { people: people(4), groupLimit: 5 }, 'group', 4],
+    ['offers no group when one person too many is on shift', { people: people(5), groupLimit: 5 }, 'too_many', 5],
+    ['offers a group with some members of a room', { people: people(3), roomMemberCount: 5 }, 'group', 3],
+    ['offers no group with all members of a room', { people: people(3), roomMemberCount: 4 }, 'none'],
+    ['offers no group when groups are disabled', { people: people(3), groupsAllowed: false }, 'none'],
     [
-      'more than are listed',
+      'offers no group when more people are on shift than are listed',
       { people: [me, ...people(39)], totalCount: 41, truncated: true, groupLimit: 99 },
       'too_many',
       40,

@@ -11,9 +11,9 @@ const nobody = { id: '', name: '', image: '' };
 const bootstrap = { id: 7, name: 'Ann Lee', firstName: 'Ann', avatarUrl: 'ann.png' };
 
 it.each<[what: string, sources: Parameters<typeof resolveOwnProfile>[0], profile: object | null]>([
-  ['nothing', { record: {}, bootstrap: null, auth: nobody }, null],
+  ['no data', { record: {}, bootstrap: null, auth: nobody }, null],
   [
-    'the bootstrap alone',
+    'only the data from the app’s start',
     { record: null, bootstrap, auth: nobody },
     { id: 7, name: 'Ann Lee', photo: 'ann.png', userFirstName: 'Ann' },
   ],

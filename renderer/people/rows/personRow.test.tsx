@@ -32,22 +32,22 @@ it.each<[onlineState: string, custom: object | null, active: number | null, line
 const ana = { id: 8, name: 'Ana &amp; Co', statusMsg: 'On the road', onlineState: '0_ONLINE' } as Person;
 
 it.each<[what: string, Partial<UserRowProps>, text: string, flag: string | undefined]>([
-  ['connected', { isConnectedToSocket: true }, 'Ana & CoOn the road', 'onlineFlag'],
-  ['without a connection', {}, 'Ana & CoOffline', 'offlineFlag'],
+  ['with their status while the app is connected', { isConnectedToSocket: true }, 'Ana & CoOn the road', 'onlineFlag'],
+  ['as offline while the app is not connected', {}, 'Ana & CoOffline', 'offlineFlag'],
   [
-    'whose status names a presence',
+    'without a status text that only repeats the presence',
     { user: { ...ana, statusMsg: 'Online On Mobile' }, isConnectedToSocket: true },
     'Ana & CoOnline',
     'onlineFlag',
   ],
   [
-    'with a preview',
+    'with a preview of the chat instead of the status',
     { previewText: 'See you', isConnectedToSocket: true, unreadCount: 3 },
     'Ana & CoSee you3',
     'onlineFlag',
   ],
-  ['marked unread', { hidePresence: true, isUnread: true }, 'Ana & CoNew', undefined],
-  ['that nobody knows', { user: {} }, '', undefined],
+  ['whose chat is marked as unread', { hidePresence: true, isUnread: true }, 'Ana & CoNew', undefined],
+  ['without a name while it is unknown', { user: {} }, '', undefined],
 ])('shows a person %s', async (_, props, text, flag) => {
   await pageForTest()(
     <main>

@@ -63,15 +63,10 @@ it('sends each chosen person only once, leaves out the user, and opens the start
 
 const disabled = { error: { code: 'feature_disabled', message: '' } };
 it.each([
-  ['one person where direct chats are off', request([2]), disabled, 'One-to-one chat unavailable'],
-  [
-    'several where groups are off',
-    request([2, 3]),
-    disabled,
-    'Group Chat creation has been disabled by your administrator.',
-  ],
-  ['with the server’s words', request([2]), { error: { code: 'gone', message: 'Ann has left.' } }, 'Ann has left.'],
-  ['while nobody answers', request([2]), new Error('the server is down'), 'Couldn’t reach the server. Try again.'],
+  ['direct chats are disabled', request([2]), disabled, 'One-to-one chat unavailable'],
+  ['groups are disabled', request([2, 3]), disabled, 'Group Chat creation has been disabled by your administrator.'],
+  ['the server gives the reason', request([2]), { error: { code: 'gone', message: 'Ann has left.' } }, 'Ann has left.'],
+  ['the server is unreachable', request([2]), new Error('the server is down'), 'Couldn’t reach the server. Try again.'],
 ])('explains why a conversation was not started: %s', async (_, wanted, failure, words) => {
   post.mockRejectedValue(failure);
   const [opened, refused] = [vi.fn(), vi.fn()];

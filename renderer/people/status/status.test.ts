@@ -117,7 +117,7 @@ it('when the response to a changed status is lost, checks whether the change was
 });
 
 it.each([
-  ['taken', async () => ({ status: { text: 'Tea' } })],
+  ['accepted', async () => ({ status: { text: 'Tea' } })],
   ['refused', () => Promise.reject({ status: 422, error: { message: 'No' } })],
 ])('keeps a reopened status dialog open when the previous change is %s', async (_case, answer) => {
   write.mockImplementationOnce(answer);

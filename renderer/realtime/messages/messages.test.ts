@@ -120,14 +120,14 @@ it('does not show a deleted message again when an event or a response arrives la
 
 describe('the unread count', () => {
   it.each([
-    ['is the server’s', { unread_count: 3 }, {}, 3],
-    ['stays while the person looks', { unread_count: 3 }, { isOpen: true }, 2],
-    ['falls to 0 while the person looks', { unread_count: 0 }, { isOpen: true }, 0],
-    ['grows by one without the server’s', {}, {}, 3],
-    ['stays for the person’s own message from another device', { user_id: ME }, {}, 2],
-    ['stays for a message that the list has already counted', {}, { lastMsgId: '5_1_77' }, 2],
+    ['uses the count in the event', { unread_count: 3 }, {}, 3],
+    ['ignores the count while the user is looking at the chat', { unread_count: 3 }, { isOpen: true }, 2],
+    ['accepts a count of 0 while the user is looking at the chat', { unread_count: 0 }, { isOpen: true }, 0],
+    ['adds one if the event contains no count', {}, {}, 3],
+    ['does not count the user’s own message from another device', { user_id: ME }, {}, 2],
+    ['does not count a message that the chat list already includes', {}, { lastMsgId: '5_1_77' }, 2],
   ])(
-    'updates the unread count: %s',
+    'for the unread count, %s',
     (_name, fields, { isOpen, ...held }: { isOpen?: boolean; lastMsgId?: string }, count) => {
       if (isOpen) dispatch(navigationSliceActions.selectChat('G5'));
       hold({ ...chat(), ...held });

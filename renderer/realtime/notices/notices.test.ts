@@ -57,11 +57,11 @@ afterEach(() => {
 
 describe('a new message', () => {
   it.each<[string, Partial<Chat>, Record<string, unknown>, string]>([
-    ['of a group names its sender', {}, { body: '**Hi** @[Ann Lee](mention:9)' }, 'general | Ana Lima: Hi @Ann Lee'],
-    ['of a group without a known sender', {}, { user_name: null }, 'general | Good morning'],
-    ['of a direct chat', { isGroupChat: false, name: 'Ana' }, {}, 'Ana | Good morning'],
+    ['in a group, with its sender', {}, { body: '**Hi** @[Ann Lee](mention:9)' }, 'general | Ana Lima: Hi @Ann Lee'],
+    ['in a group, without a known sender', {}, { user_name: null }, 'general | Good morning'],
+    ['in a direct chat', { isGroupChat: false, name: 'Ana' }, {}, 'Ana | Good morning'],
     [
-      'of a nameless chat',
+      'in a chat without a name',
       { isGroupChat: false, name: '', topic: '' },
       { user_name: null },
       'New message | Good morning',
@@ -98,9 +98,19 @@ describe('a new message', () => {
   const mentionsEverybody = { id: 77, body: '@here lunch' };
 
   it.each([
-    ['shows once the server says that it concerns the person', [{ id: 1, message_id: 77, room_id: 5 }], false, 1],
-    ['stays silent when it does not', [], false, 0],
-    ['stays silent when the person has opened the chat meanwhile', [{ id: 1, message_id: 77, room_id: 5 }], true, 0],
+    [
+      'shows a notification if the server says that it concerns the user',
+      [{ id: 1, message_id: 77, room_id: 5 }],
+      false,
+      1,
+    ],
+    ['shows no notification if the server says that it does not concern the user', [], false, 0],
+    [
+      'shows no notification if the user has opened the chat in the meantime',
+      [{ id: 1, message_id: 77, room_id: 5 }],
+      true,
+      0,
+    ],
   ])('after a message that mentions everybody, %s', async (_name, mentions, opens, count) => {
     fakeServer({ body: { mentions } });
     hold({ notifyLevel: 'mentions' });
@@ -130,8 +140,8 @@ describe('a reply in a thread', () => {
   const signal = () => dispatch(actions.threadsChanged({ room_id: 5, root_id: 60 }));
 
   it.each([
-    ['the message first', [arrive, signal]],
-    ['the signal first', [signal, arrive]],
+    ['the reply arrives first', [arrive, signal]],
+    ['the event about the thread arrives first', [signal, arrive]],
   ])('notifies the user once of a reply in a followed thread, if %s', async (_name, events) => {
     fakeServer({ body: { threads: [] } });
     for (const event of events) await event(reply);

@@ -155,11 +155,11 @@ describe('a colleague', () => {
   });
 
   it.each([
-    ['who wants to know', true, true, ["Ben's availability has changed to Idle"]],
-    ['who does not', false, true, []],
-    ['in Do Not Disturb', true, false, []],
+    ['it is enabled', true, true, ["Ben's availability has changed to Idle"]],
+    ['it is disabled', false, true, []],
+    ['it is enabled, but the user is in do-not-disturb', true, false, []],
   ])(
-    'notifies the user that a colleague is idle only if the user has enabled this: %s',
+    'notifies the user that a colleague is idle only if this notification is enabled: %s',
     async (_whom, notifyPresenceNew, isFree, expected) => {
       const bodies: string[] = [];
       vi.stubGlobal(

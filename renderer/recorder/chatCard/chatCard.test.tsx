@@ -66,7 +66,7 @@ it('reloads a screenshot after some minutes, because it may have been edited', a
 });
 
 it.each<[string, () => Promise<Recording>]>([
-  ['may not be seen', () => Promise.reject(new RecorderApiError('forbidden', 'No.', { status: 403 }))],
+  ['is not shared with the user', () => Promise.reject(new RecorderApiError('forbidden', 'No.', { status: 403 }))],
   ['was deleted', async () => ({ ...ready, deleted: true })],
 ])('shows only the text of the message when the recording %s', async (_name, answer) => {
   vi.spyOn(service, 'getRecording').mockImplementation(answer);

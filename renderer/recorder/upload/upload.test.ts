@@ -76,7 +76,7 @@ beforeEach(() => {
   vi.spyOn(service, 'deleteRecording').mockResolvedValue();
 });
 
-it('uploads a capture only once for two simultaneous calls', async () => {
+it('uploads a capture only once if two calls request it at the same time', async () => {
   await Promise.all([dispatch(uploadCaptureAsync(capture)), dispatch(uploadCaptureAsync(capture))]);
   expect(entry()).toMatchObject({
     phase: 'done',
@@ -97,34 +97,34 @@ it('uploads a capture only once for two simultaneous calls', async () => {
 const refusal = (status: number, code = 'no') => new RecorderApiError(code, 'No.', { status, isFromServer: true });
 
 it.each<[string, () => unknown, object]>([
-  ['a file that is gone', () => vi.mocked(bridge.describeCapture).mockResolvedValue(null), { reason: 'network' }],
+  ['the file no longer exists', () => vi.mocked(bridge.describeCapture).mockResolvedValue(null), { reason: 'network' }],
   [
-    'a type that the recorder does not take',
+    'the recorder does not accept the file type',
     () => vi.mocked(bridge.describeCapture).mockResolvedValue({ ...file, contentType: null }),
     { reason: 'format' },
   ],
   [
-    'one byte more than the company takes',
+    'the file is one byte larger than the company allows',
     () => vi.mocked(bridge.describeCapture).mockResolvedValue({ ...file, sizeBytes: 10 * 1_048_576 + 1 }),
     { reason: 'size' },
   ],
   [
-    'a right that is missing',
+    'the user has no permission',
     () => vi.mocked(service.createRecording).mockRejectedValue(refusal(403, 'forbidden')),
     { reason: 'auth', message: 'No.' },
   ],
   [
-    'a file too large for the server',
+    'the file is too large for the server',
     () => vi.mocked(service.uploadInit).mockRejectedValue(refusal(413)),
     { reason: 'too_large' },
   ],
   [
-    'a transfer that breaks off',
+    'the transfer was interrupted',
     () => vi.mocked(bridge.uploadStart).mockRejectedValue(new Error('reset')),
     { reason: 'network' },
   ],
   [
-    'a film that the server cannot read',
+    'the server could not process the video',
     () =>
       vi.mocked(service.uploadComplete).mockImplementation(async () => {
         recordingFinalStatus.set(9, 'failed');
@@ -132,7 +132,7 @@ it.each<[string, () => unknown, object]>([
       }),
     { reason: 'server' },
   ],
-])('reports %s', async (_name, prepare, expected) => {
+])('reports why an upload has failed: %s', async (_name, prepare, expected) => {
   prepare();
   await dispatch(uploadCaptureAsync(capture));
   expect(entry()).toMatchObject({ phase: 'failed', ...expected });
@@ -141,12 +141,16 @@ it.each<[string, () => unknown, object]>([
 it.each<[string, () => unknown, number]>([
   ['the same recording', () => {}, 1],
   [
-    'a new one where that was deleted',
+    'a new recording if the old one was deleted',
     () => vi.mocked(service.getRecording).mockResolvedValueOnce(asRecording({ deleted: true })),
     2,
   ],
-  ['a new one where that has gone', () => vi.mocked(service.getRecording).mockRejectedValueOnce(refusal(404)), 2],
-])('uploads a capture that was edited after a failed upload into %s', async (_, arrange, created) => {
+  [
+    'a new recording if the old one no longer exists',
+    () => vi.mocked(service.getRecording).mockRejectedValueOnce(refusal(404)),
+    2,
+  ],
+])('when a capture was edited after a failed upload, uploads it into %s', async (_, arrange, created) => {
   vi.mocked(service.uploadComplete).mockRejectedValueOnce(refusal(502));
   await dispatch(uploadCaptureAsync(capture));
   arrange();
@@ -157,7 +161,7 @@ it.each<[string, () => unknown, number]>([
 
 it.each([
   ['the recording that it was opened from', {}, 4, 0],
-  ['a new one where somebody has deleted that meanwhile', { deleted: true }, 9, 1],
+  ['a new recording if somebody has deleted the old one in the meantime', { deleted: true }, 9, 1],
 ])('uploads an edited image into %s', async (_, change, id, created) => {
   const opened = asRecording({ id: 4, status: 'ready', ...change });
   vi.mocked(service.getRecording).mockResolvedValueOnce(opened);
@@ -199,7 +203,7 @@ describe('a screenshot that replaces its earlier version', () => {
     vi.spyOn(service, 'uploadAnnotations').mockResolvedValue(asRecording());
   });
 
-  it('replaces everything that others could see before', async () => {
+  it('replaces the preview and the annotations that others could see before', async () => {
     await dispatch(uploadCaptureAsync(screenshot));
     expect([service.createRecording, bridge.askToReplace].map((call) => vi.mocked(call).mock.calls)).toEqual([[], []]);
     expect(service.uploadThumbnail).toHaveBeenCalledExactlyOnceWith('t', 9, expect.any(Blob));
@@ -208,13 +212,14 @@ describe('a screenshot that replaces its earlier version', () => {
     expect(bridge.cloudIndexSet).toHaveBeenCalledWith(expect.objectContaining({ marksAt: sent.createdAt }));
   });
 
-  it('fails when the earlier marks could not be replaced', async () => {
+  it('reports a failure when the earlier annotations of a screenshot could not be replaced', async () => {
     vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(marksOf('now'));
     vi.mocked(service.uploadAnnotations).mockResolvedValue(undefined);
     vi.spyOn(timing, 'sleep').mockResolvedValue();
     await dispatch(uploadCaptureAsync(screenshot));
     expect(entry()).toMatchObject({ phase: 'failed', reason: 'network' });
-    // The visible image stays the old one, because a new one would hide the failure.
+    // The old image stays visible. Otherwise, the user would believe that others can no longer see what the new one
+    // hides.
     const shown = [service.uploadComplete, service.uploadThumbnail].map((call) => vi.mocked(call).mock.calls);
     expect(shown).toEqual([[], []]);
   });
@@ -224,7 +229,7 @@ describe('a screenshot that replaces its earlier version', () => {
     [marksOf('later'), false, 'cancelled'],
     [null, false, 'cancelled'],
   ])(
-    'asks before it replaces marks that someone else has or may have changed: %s, %s',
+    'asks the user before it replaces annotations that a colleague may have changed (annotations %s, answer %s)',
     async (marks, answer, phase) => {
       vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(marks);
       vi.mocked(bridge.askToReplace).mockResolvedValue(answer);
@@ -246,13 +251,13 @@ describe('a screenshot that replaces its earlier version', () => {
     expect(sent.flatMap((call) => vi.mocked(call).mock.calls.map(([token]) => token))).toEqual(['t']);
   });
 
-  it('waits for the upload of its earlier version, and the two do not block each other', async () => {
+  it('uploads two versions of a screenshot without a deadlock', async () => {
     const states = ['c1', 'c2'].map((id) => dispatch(uploadCaptureAsync({ ...screenshot, id })));
     await Promise.all(states);
     expect(vi.mocked(service.uploadComplete).mock.calls).toHaveLength(2);
   });
 
-  it('asks also when the same user has changed the marks in another copy', async () => {
+  it('asks the user before it replaces annotations from another copy of the same screenshot', async () => {
     await dispatch(uploadCaptureAsync(screenshot));
     const covered = vi.mocked(service.uploadAnnotations).mock.lastCall?.[2] ?? '';
     vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(covered);
@@ -262,9 +267,9 @@ describe('a screenshot that replaces its earlier version', () => {
   });
 
   it.each([
-    ['its own marks', marksOf('now')],
-    ['nothing drawn on it', null],
-  ])('continues after a restart without asking when it had already uploaded %s', async (_, own) => {
+    ['annotations', marksOf('now')],
+    ['an image without annotations', null],
+  ])('when an interrupted upload continues, does not ask about %s that it had already uploaded', async (_, own) => {
     vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(own);
     vi.mocked(service.uploadComplete).mockRejectedValueOnce(new Error('quit'));
     await dispatch(uploadCaptureAsync(screenshot));
@@ -277,7 +282,7 @@ describe('a screenshot that replaces its earlier version', () => {
   });
 });
 
-it('says where the file is when the recorder was disabled while the editor was open', async () => {
+it('tells the user where the file is if the recorder was disabled while the editor was open', async () => {
   dispatch(featureEnabledSet(false));
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   await dispatch(takeUploadRequest({ savedPath: '/films/a.webm', kind: 'video' }));
@@ -311,7 +316,7 @@ it('shows nothing more about an upload after a sign-out', async () => {
   expect(notices()).toEqual([{ phase: 'cancelled', id: 'c1' }]);
 });
 
-it('copies the link as soon as there is one', async () => {
+it('copies the link as soon as the recording has one', async () => {
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video', 1500));
   expect(notices()).toEqual([
     { phase: 'begin', id: 'c1', kind: 'video' },
@@ -321,12 +326,12 @@ it('copies the link as soon as there is one', async () => {
   expect(platform.clipboard.writeText).toHaveBeenCalledExactlyOnceWith('https://w/9');
 });
 
-it('does not call a video private when it is sent to a chat', async () => {
+it('says that a private video becomes visible to the company when it is sent to a chat', async () => {
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video', 1500, undefined, { roomId: 4 }));
   expect(notices().at(-1)).toEqual({ phase: 'copied', id: 'c1', kind: 'video', link: 'company', early: true });
 });
 
-it('copies the link after the upload if the user prefers that or the upload was already running', async () => {
+it('copies the link only after the upload if the user prefers that', async () => {
   localStorage.setItem('capture-copy-link-early', 'false');
   const other = dispatch(uploadCaptureAsync(capture));
   await dispatch(uploadSavedPathToRecorder('/films/a.webm', 'video'));
@@ -334,7 +339,7 @@ it('copies the link after the upload if the user prefers that or the upload was 
   expect(notices().at(-1)).toEqual({ phase: 'copied', id: 'c1', kind: 'video', link: 'company' });
 });
 
-it('opens the editor again after a failed upload, and reports that the copied link is dead', async () => {
+it('after a failed upload, opens the editor again and reports that the copied link does not work', async () => {
   vi.mocked(bridge.uploadStart).mockRejectedValue(new Error('reset'));
   const sendTo = { roomId: 4, roomName: '#launch' };
   await dispatch(takeUploadRequest({ savedPath: '/films/a.webm', kind: 'video', sendTo }));

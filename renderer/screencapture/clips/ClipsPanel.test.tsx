@@ -233,7 +233,7 @@ describe('a recording from the panel', () => {
 
   it.each([
     ['ends', 'stop', 'inactive'],
-    ['rests', 'pause', 'paused'],
+    ['pauses', 'pause', 'paused'],
   ] as const)('a recording %s when the user clicks %s before it has started', async (_what, pressed, state) => {
     const { openStream, recorders } = await open();
     let goOn = () => {};
@@ -339,24 +339,30 @@ describe('a reopened screenshot on this device', () => {
   };
 
   it.each<[string, Partial<CapturedImage>, Partial<SavedCapture>, Partial<ClipsPanelProps>, object | null]>([
-    ['stays on this device', { annotations: [] }, {}, {}, { savedPath: '/Pictures/b.png' }],
-    ['changes its recording, also without marks', {}, { cloud }, {}, { cloudRecordingId: 9, marksAt: 'then' }],
     [
-      'changes the recording that it is just becoming',
+      'is saved to the same file if it was never uploaded',
+      { annotations: [] },
+      {},
+      {},
+      { savedPath: '/Pictures/b.png' },
+    ],
+    ['updates its recording, even without annotations', {}, { cloud }, {}, { cloudRecordingId: 9, marksAt: 'then' }],
+    [
+      'updates the recording to which it is being uploaded',
       {},
       {},
       { uploads: { 'b.png': { phase: 'uploading', recordingId: 9 } as UploadEntry } },
       { cloudRecordingId: 9 },
     ],
     [
-      'comes with what a colleague has drawn on it since',
+      'opens with the annotations that a colleague has added in the library',
       { annotations: [] },
       { cloud },
       { onFetchNewerAnnotations: async () => ({ recording: shared, bundle }) },
       { title: 'Shared', cloudRecordingId: 9, marksAt: 'later' },
     ],
     [
-      'comes as it was just saved, while the library still has what was before',
+      'opens as it was just saved, while the library still has the older version',
       { annotations: [] },
       {},
       {
@@ -365,15 +371,15 @@ describe('a reopened screenshot on this device', () => {
       },
       { savedPath: '/Pictures/b.png', cloudRecordingId: 9 },
     ],
-    ['stays closed with a mark that can’t be read', { hasUnreadableMarks: true }, {}, {}, null],
+    ['does not open if one of its annotations can’t be read', { hasUnreadableMarks: true }, {}, {}, null],
     [
-      'stays closed with such a mark of a colleague’s',
+      'does not open if a colleague’s annotation can’t be read',
       { annotations: [] },
       { cloud },
       { onFetchNewerAnnotations: async () => 'unreadable' },
       null,
     ],
-  ])('%s', async (_, read, listed, changes, expected) => {
+  ])('a reopened screenshot %s', async (_, read, listed, changes, expected) => {
     host.listSavedCaptures.mockResolvedValueOnce([saved('b.png', listed)]);
     host.readImageFile.mockResolvedValueOnce({ ...picture, ...read });
     await open(changes);
@@ -438,7 +444,7 @@ it('says that everything is uploaded only after the library has confirmed this',
 });
 
 it.each(['loaded', 'error'] as const)(
-  'when the panel opens again, reloads the library, which was %s',
+  'reloads the library when the panel opens again (the library’s last state: %s)',
   async (phase) => {
     const { draw, given } = await open({ recorderEnabled: true, cloud: { ...props().cloud, phase } });
     await draw({ parked: true });

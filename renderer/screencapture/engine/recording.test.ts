@@ -48,9 +48,9 @@ describe('a recording', () => {
   });
 
   it.each([
-    ['begins once its microphone hears', false],
-    ['records nothing when it is stopped before that', true],
-  ])('%s', async (_what, isStopped) => {
+    ['begins when its microphone provides audio', false],
+    ['is empty if it was stopped before its microphone provided audio', true],
+  ])('a recording %s', async (_what, isStopped) => {
     const fake = fakeMedia();
     let hear = () => {};
     fake.media.awaitFrame = () =>
@@ -220,7 +220,11 @@ const cluster = (beginsAt: number, pictureAt: number) => [
 
 it.each([
   ['the time for which it was recorded', [...new TextEncoder().encode('film')], 1500],
-  ['its own, when it ran on while its recorder rested', [...cluster(0, 900), ...cluster(1000, 600)], 1600 + 1000 / 30],
+  [
+    'the time of its last frame, if it continued while its recorder was paused',
+    [...cluster(0, 900), ...cluster(1000, 600)],
+    1600 + 1000 / 30,
+  ],
 ])('writes the length into a video (%s)', async (_which, content, lengthMs) => {
   const head = [0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x82, 7, 8];
   const type = 'video/webm; codecs=vp9';

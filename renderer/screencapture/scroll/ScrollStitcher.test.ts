@@ -81,7 +81,7 @@ describe('the image of a scrolled page', () => {
     ['slowly', steady(7, 60)],
     ['fast', steady(61, 12)],
     ['in a wave', steady(1, 40).map((turn) => Math.round(turn * 12 + 30 * Math.sin(turn / 4)))],
-    ['and back up again', [0, 40, 90, 150, 110, 60, 100, 160, 220, 290]],
+    ['down and back up', [0, 40, 90, 150, 110, 60, 100, 160, 220, 290]],
   ])('creates the same image as the page when the user scrolls %s', (_how, stops) => {
     const page = makePage(1400);
     const result = capture(page, stops);

@@ -16,7 +16,7 @@ describe('messages', () => {
   const message = { id: 9, body: 'Hello', created_at: '2026-01-05T09:00:00Z' };
   const thread = { parent: message, replies: [message] };
   testAnswers([
-    ['a message of nothing but its id', chatMessageSchema, { id: '9' }, same],
+    ['a message with only its ID', chatMessageSchema, { id: '9' }, same],
     ['a message without id', chatMessageSchema, { body: 'Hello' }, refused],
     [
       'a message with undeclared keys at every level',
@@ -24,17 +24,37 @@ describe('messages', () => {
       { ...message, poll: { id: 1 }, attachments: [{ id: 1, extra: 1 }], parent: { id: 8, extra: 1 } },
       same,
     ],
-    ['both lists of reactions', chatMessageSchema, { id: 1, reactions: [{ key: 'like' }], reaction_data: [] }, same],
-    ['reactions that are no list', chatMessageSchema, { id: 1, reaction_data: { like: 1 } }, refused],
-    ['a GIF', chatMessageSchema, { id: 1, attachment: { media_type: 'gif', processing_status: null } }, same],
-    ['an unknown kind of media', chatMessageSchema, { id: 1, attachment: { media_type: 'audio' } }, refused],
-    ['a page with one bad message', messagePageSchema, { messages: [message, { body: 'Hello' }] }, refused],
+    [
+      'a message with both lists of reactions',
+      chatMessageSchema,
+      { id: 1, reactions: [{ key: 'like' }], reaction_data: [] },
+      same,
+    ],
+    ['a message whose reactions are not a list', chatMessageSchema, { id: 1, reaction_data: { like: 1 } }, refused],
+    [
+      'a message with a GIF',
+      chatMessageSchema,
+      { id: 1, attachment: { media_type: 'gif', processing_status: null } },
+      same,
+    ],
+    [
+      'a message with an unknown kind of media',
+      chatMessageSchema,
+      { id: 1, attachment: { media_type: 'audio' } },
+      refused,
+    ],
+    ['a page with one invalid message', messagePageSchema, { messages: [message, { body: 'Hello' }] }, refused],
     ['a pushed message', messageCreatedSchema, { ...message, roomId: '7', author_is_ai: true, extra: 1 }, same],
     ['a thread without summary', threadResponseSchema, { ...thread, summary: null }, same],
     ['a thread with an empty summary', threadResponseSchema, { ...thread, summary: {} }, refused],
     ['a thread list', threadListSchema, { threads: [{ root: message, room: { id: 1 } }], next_before: null }, same],
-    ['following without word of it', threadFollowSchema, { root_id: 1 }, refused],
-    ['a report without those still to confirm', ackReportSchema, { message_id: 1, acknowledged: [] }, refused],
+    ['a response that does not say whether the user follows the thread', threadFollowSchema, { root_id: 1 }, refused],
+    [
+      'a report without the users who have not acknowledged the message yet',
+      ackReportSchema,
+      { message_id: 1, acknowledged: [] },
+      refused,
+    ],
   ]);
 
   const sends: [title: string, answer: unknown, stored: unknown][] = [
@@ -42,13 +62,15 @@ describe('messages', () => {
     ['the message itself', message, message],
     ['a message without text', { id: 9, created_at: 1 }, { id: 9, created_at: 1 }],
     ['a message whose text is under "message" too', { ...message, message: 'Hello' }, { ...message, message: 'Hello' }],
-    ['a wrapped message', { message }, message],
+    ['an object that contains the message', { message }, message],
   ];
-  testAnswers(sends.map(([title, answer]) => [`sent: ${title}`, sendMessageResponseSchema, answer, same]));
-  testAnswers([['sent: nothing', sendMessageResponseSchema, { message: null }, refused]]);
+  testAnswers(
+    sends.map(([title, answer]) => [`a response to a send: ${title}`, sendMessageResponseSchema, answer, same]),
+  );
+  testAnswers([['a response to a send: nothing', sendMessageResponseSchema, { message: null }, refused]]);
 
-  it.each([...sends, ['nothing', { message: null }, null], ['no answer', undefined, null]])(
-    'finds the stored message in %s',
+  it.each([...sends, ['nothing', { message: null }, null], ['no response', undefined, null]])(
+    'finds the stored message in the response to a sent message: %s',
     (_title, answer, stored) => {
       expect(storedMessageOf(answer)).toEqual(stored);
     },

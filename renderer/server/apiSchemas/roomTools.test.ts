@@ -14,11 +14,16 @@ import { refused, same, testAnswers } from './testAnswers';
 
 describe('saved items', () => {
   testAnswers([
-    ['a message no longer saved', messageSaveResponseSchema, { saved: false }, same],
-    ['saving without word of it', messageSaveResponseSchema, { message_id: 1 }, refused],
+    ['a message that is no longer saved', messageSaveResponseSchema, { saved: false }, same],
+    [
+      'a response that does not say whether the message is saved',
+      messageSaveResponseSchema,
+      { message_id: 1 },
+      refused,
+    ],
     ['pins of any shape', roomPinsSchema, { pins: [1, null, { id: 2 }] }, same],
     ['no pins', roomPinsSchema, {}, refused],
-    ['an empty answer to pinning', messagePinResponseSchema, {}, same],
+    ['an empty response to pinning a message', messagePinResponseSchema, {}, same],
     ['a reminder', reminderListSchema, { reminders: [{ id: 1, remind_at: 1_767_600_000 }] }, same],
     ['a reminder without id', reminderListSchema, { reminders: [{ remind_at: 1 }] }, refused],
   ]);
@@ -39,16 +44,16 @@ describe('room tools', () => {
     ],
     ['a card without status', cardDecideResponseSchema, { card: { id: 1 } }, refused],
     ['nobody on shift', onShiftLookupSchema, { people: [], room: null }, same],
-    ['no word of who is on shift', onShiftLookupSchema, { location: null }, refused],
+    ['a shift response without the list of people', onShiftLookupSchema, { location: null }, refused],
     [
-      'a webhook, whose creator alone loses undeclared keys',
+      'a webhook with undeclared keys (only those of its creator are dropped)',
       webhookCreateResponseSchema,
       { webhook: { ...webhook, extra: 1, created_by: { id: 1, email: 'a@example.com' } }, url: 'https://a' },
       { webhook: { ...webhook, extra: 1, created_by: { id: 1 } }, url: 'https://a' },
     ],
     ['a new webhook without address', webhookCreateResponseSchema, { webhook }, refused],
     ['a poll without options', pollResponseSchema, { poll: { id: 1, my_votes: [0] } }, same],
-    ['a vote that is a text', pollResponseSchema, { poll: { id: 1, my_votes: ['0'] } }, refused],
+    ['a vote that is a string', pollResponseSchema, { poll: { id: 1, my_votes: ['0'] } }, refused],
     ['no escalation', escalationResponseSchema, {}, same],
   ]);
 });
@@ -65,6 +70,6 @@ describe('member import', () => {
     ['a row without status', memberImportPreviewSchema, { rows: [{ index: 0 }] }, refused],
     ['a candidate without id', memberImportPreviewSchema, { rows: [{ status: 'choose', candidates: [{}] }] }, refused],
     ['a photo without status', memberImportPreviewSchema, { rows: [], photo: { url: 'https://a' } }, refused],
-    ['a count that is a text', memberImportPreviewSchema, { rows: [], counts: { found: '1' } }, refused],
+    ['a count that is a string', memberImportPreviewSchema, { rows: [], counts: { found: '1' } }, refused],
   ]);
 });

@@ -14,37 +14,57 @@ import { refused, same, testAnswers } from './testAnswers';
 describe('rooms', () => {
   const person = { id: 3, name: 'Ann' };
   testAnswers([
-    ['a room of nothing but its id', chatRoomSchema, { id: '17' }, same],
+    ['a room with only its ID', chatRoomSchema, { id: '17' }, same],
     ['a room without id', chatRoomSchema, { name: 'General' }, refused],
     ['a room with keys of a newer server', chatRoomSchema, { id: 1, colour: 'red', avatar: { shape: 'round' } }, same],
-    ['null where a room may lack a value', chatRoomSchema, { id: 1, topic: null, last_message_preview: null }, same],
-    ['null where a room may not', chatRoomSchema, { id: 1, is_muted: null }, refused],
-    ['any permission value', chatRoomSchema, { id: 1, im_permission: ['a', 1], device_sub_status: 4 }, same],
-    ['a preview as text', chatRoomSchema, { id: 1, last_message_preview: 'Hello' }, same],
-    ['a preview as object', chatRoomSchema, { id: 1, last_message_preview: { body: 'Hello', extra: 1 } }, same],
-    ['a preview as number', chatRoomSchema, { id: 1, last_message_preview: 5 }, refused],
     [
-      'a room page, which alone drops undeclared keys',
+      'a room with null in fields that may be null',
+      chatRoomSchema,
+      { id: 1, topic: null, last_message_preview: null },
+      same,
+    ],
+    ['a room with null in a field that may not be null', chatRoomSchema, { id: 1, is_muted: null }, refused],
+    [
+      'a room with permissions of any type',
+      chatRoomSchema,
+      { id: 1, im_permission: ['a', 1], device_sub_status: 4 },
+      same,
+    ],
+    ['a room whose preview is a string', chatRoomSchema, { id: 1, last_message_preview: 'Hello' }, same],
+    [
+      'a room whose preview is an object',
+      chatRoomSchema,
+      { id: 1, last_message_preview: { body: 'Hello', extra: 1 } },
+      same,
+    ],
+    ['a room whose preview is a number', chatRoomSchema, { id: 1, last_message_preview: 5 }, refused],
+    [
+      'a page of rooms with undeclared keys (only those of the page itself are dropped)',
       roomPageSchema,
       { rooms: [{ id: 1, extra: 1 }], meta: { total_pages: 2, extra: 1 }, extra: 1 },
       { rooms: [{ id: 1, extra: 1 }], meta: { total_pages: 2, extra: 1 } },
     ],
-    ['one bad room in a page', roomPageSchema, { rooms: [{ id: 1 }, { id: null }] }, refused],
-    ['a channel with its reason', channelSchema, { id: 1, joined: false, join_restriction: { code: 'full' } }, same],
-    ['a channel with a bad room field', channelSchema, { id: 1, unread_count: 'many' }, refused],
+    ['a page with one invalid room', roomPageSchema, { rooms: [{ id: 1 }, { id: null }] }, refused],
+    [
+      'a channel with the reason why the user can’t join',
+      channelSchema,
+      { id: 1, joined: false, join_restriction: { code: 'full' } },
+      same,
+    ],
+    ['a channel with an invalid field', channelSchema, { id: 1, unread_count: 'many' }, refused],
     ['a channel list without channels', channelListSchema, { meta: {} }, refused],
     ['members with undeclared user keys', roomMembersSchema, [{ id: 1, user: { pronouns: 'they' } }], same],
     ['mentionable people as a list', mentionableUsersSchema, [person], same],
     ['mentionable people in an object', mentionableUsersSchema, { users: [person], more: false }, same],
     ['mentionable people that are null', mentionableUsersSchema, { users: null }, refused],
-    ['a search without hits', userSearchSchema, {}, same],
+    ['a search without results', userSearchSchema, {}, same],
   ]);
 });
 
 describe('chat configuration', () => {
   testAnswers([
     ['no Ask AI account', chatConfigSchema, { ask_ai_account: null }, same],
-    ['an Ask AI account with a text id', chatConfigSchema, { ask_ai_account: { id: '5', name: 'AI' } }, refused],
+    ['an Ask AI account whose ID is a string', chatConfigSchema, { ask_ai_account: { id: '5', name: 'AI' } }, refused],
     ['undeclared settings', chatConfigSchema, { pusher: { pusher_cluster: 'eu' }, attachment_rules: [1] }, same],
     ['a channel authorization without signature', pusherAuthSchema, { channel_data: '{}' }, refused],
     ['an empty batch authorization', pusherBatchAuthSchema, {}, same],

@@ -5,7 +5,7 @@ import { refused, same, testAnswers } from './testAnswers';
 
 describe('sign-in', () => {
   testAnswers([
-    ['a session token alone', loginResponseSchema, { access_token: 'a' }, same],
+    ['a sign-in with only a session token', loginResponseSchema, { access_token: 'a' }, same],
     ['a sign-in without session token', loginResponseSchema, { user: { id: 1 } }, refused],
     ['a profile without user', profileResponseSchema, { preferences: {} }, refused],
     ['no tenants', businessesByEmailSchema, { total_count: 0 }, { businesses: [], total_count: 0 }],
@@ -17,7 +17,7 @@ describe('sign-in', () => {
       { login_methods: { two_factor: true } },
       { login_methods: { two_factor: true, sso_providers: [] } },
     ],
-    ['an endpoint that is no text', loginConfigSchema, { api_endpoints: { login: 1 } }, refused],
+    ['an endpoint that is not a string', loginConfigSchema, { api_endpoints: { login: 1 } }, refused],
   ]);
 
   it('creates a new default list for each response', () => {
@@ -37,21 +37,26 @@ describe('the main window', () => {
   const task = { id: 1, title: 'Call', url_in_app: '/tasks/1' };
   const tasks = { enabled: true, can_create: true, priority_enabled: false, priorities: [], categories: ['a'] };
   testAnswers([
-    ['a rail without landing app, with an app that this client lacks', desktopBootstrapSchema, bootstrap, same],
     [
-      'a rail with an incomplete entry',
+      'an app rail without a first app, and with an app that this client does not know',
+      desktopBootstrapSchema,
+      bootstrap,
+      same,
+    ],
+    [
+      'an app rail with an incomplete entry',
       desktopBootstrapSchema,
       { ...bootstrap, rail: { landing: null, apps: [{ key: 'new' }, ...bootstrap.rail.apps] } },
       bootstrap,
     ],
     [
-      'a rail that does not name its landing app',
+      'an app rail without the field for its first app',
       desktopBootstrapSchema,
       { ...bootstrap, rail: { apps: [] } },
       refused,
     ],
     ['a notepad without its sections', desktopBootstrapSchema, { ...bootstrap, apps: { ai_notepad: {} } }, same],
-    ['a theme of one colour', brandingThemeSchema, { theme: { tokens: { brand_primary: '#123456' } } }, same],
+    ['a theme with one colour', brandingThemeSchema, { theme: { tokens: { brand_primary: '#123456' } } }, same],
     ['a colour that is a number', brandingThemeSchema, { theme: { tokens: { brand_primary: 123456 } } }, refused],
     ['a task configuration', tasksConfigSchema, { tasks }, same],
     [

@@ -21,13 +21,17 @@ describe('the chat ID', () => {
   it.each<[string, Payload, Partial<Chat>]>([
     ['channel', { room_type: 'channel' }, { id: 'G5', userId: null, isGroupChat: true }],
     ['direct chat', { room_type: 'direct', other_user_id: 8 }, { id: 'P8', userId: 8, teamId: 5, isGroupChat: false }],
-    ['direct chat without a partner', { room_type: 'dm' }, { id: 'P5', userId: null }],
+    ['direct chat without another person', { room_type: 'dm' }, { id: 'P5', userId: null }],
     [
       'note to self',
       { room_type: 'direct', is_note_to_self: true, created_by_id: 42, other_user_id: 8 },
       { id: 'P42', userId: 42, isNoteToSelf: true },
     ],
-    ['no note to self', { room_type: 'direct', is_note_to_self: 'true' }, { id: 'P5', isNoteToSelf: false }],
+    [
+      'direct chat whose note-to-self flag is a string',
+      { room_type: 'direct', is_note_to_self: 'true' },
+      { id: 'P5', isNoteToSelf: false },
+    ],
   ])('creates the chat ID of a %s', (_name, members, expected) => {
     expect(chatOf(members)).toMatchObject(expected);
   });
@@ -41,7 +45,7 @@ describe('the kind of a room', () => {
     ['squad', 'group', null],
     [7, 'group', null],
     ['ONE_ON_ONE', 'direct', null],
-  ])('a room of the type %s is a %s', (type, roomType, convSubType) => {
+  ])('derives the kind of a room from its type: %s means %s', (type, roomType, convSubType) => {
     expect(chatOf({ room_type: type })).toMatchObject({ roomType, convSubType, isAdhoc: convSubType === 'A' });
   });
 

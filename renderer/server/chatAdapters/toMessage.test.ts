@@ -12,12 +12,32 @@ const messageOf = (members: Payload, context?: MessageContext) =>
   toMessage(messagePayload(members), context) as Message;
 
 it.each<[string, Payload, MessageContext, Partial<Message>]>([
-  ['room, time and server id', {}, {}, { id: '5_1714557600000_77', serverId: 77, teamId: 5, chatId: 'P8' }],
-  ['the server id for a missing time', { id: 9, created_at: null }, {}, { id: '5_9_9', createdAt: null, serverId: 9 }],
-  ['the client’s id before it is stored', { id: null, client_uuid: 'u' }, {}, { id: 'u', serverId: null }],
-  ['the caller’s room first', {}, { teamId: 6, isGroupChat: true }, { id: '6_1714557600000_77', chatId: 'G6' }],
-  ['the caller’s chat first', {}, { chatId: 'P1' }, { chatId: 'P1' }],
-  ['no chat without a room', { room_id: null }, {}, { chatId: null, teamId: null }],
+  [
+    'from the room, the time and the server ID',
+    {},
+    {},
+    { id: '5_1714557600000_77', serverId: 77, teamId: 5, chatId: 'P8' },
+  ],
+  [
+    'with the server ID instead of a missing time',
+    { id: 9, created_at: null },
+    {},
+    { id: '5_9_9', createdAt: null, serverId: 9 },
+  ],
+  [
+    'with the client’s ID before the server has stored the message',
+    { id: null, client_uuid: 'u' },
+    {},
+    { id: 'u', serverId: null },
+  ],
+  [
+    'with the caller’s room instead of the one in the payload',
+    {},
+    { teamId: 6, isGroupChat: true },
+    { id: '6_1714557600000_77', chatId: 'G6' },
+  ],
+  ['with the caller’s chat', {}, { chatId: 'P1' }, { chatId: 'P1' }],
+  ['without a chat if the room is unknown', { room_id: null }, {}, { chatId: null, teamId: null }],
 ])('sets the IDs of a message (%s)', (_name, members, context, expected) => {
   expect(messageOf(members, context)).toMatchObject(expected);
 });

@@ -328,7 +328,7 @@ const variants: Record<string, Row> = {
     'POST /rooms',
     { room_type: 'group', name: 'N', member_user_ids: [7] },
   ],
-  'startChat without a photo of its own': [
+  'startChat without a photo': [
     () => service.startChat(T, [1], ' ', false, { photo_signed_id: 'extra' }),
     'POST /start_chat',
     { selected_user_ids: [1], photo_signed_id: 'extra' },
@@ -338,15 +338,15 @@ const variants: Record<string, Row> = {
     'POST /rooms',
     { room_type: 'channel', name: 'ops', recipient_group_id: 3 },
   ],
-  'muteRoom for good': [() => service.muteRoom(T, 7, 0), 'POST /rooms/7/mute'],
+  'muteRoom without an end time': [() => service.muteRoom(T, 7, 0), 'POST /rooms/7/mute'],
   'listDeletedRooms from the start': [() => service.listDeletedRooms(T, { page: 1 }), 'GET /deleted_rooms'],
   'setRoomGroup to none': [() => service.setRoomGroup(T, 7, null), 'DELETE /rooms/7/group'],
-  'setOwnStatus for the pause alone': [
+  'setOwnStatus with only do-not-disturb': [
     () => service.setOwnStatus(T, { dndFor: '1h', dndUntil: 99 }),
     'PUT /status',
     { dnd_for: '1h' },
   ],
-  'setOwnStatus with a named span': [
+  'setOwnStatus with a named duration': [
     () => service.setOwnStatus(T, { emoji: null, clearAfter: '1h', expiresAt: 99 }),
     'PUT /status',
     { emoji: '', text: '', clear_after: '1h' },

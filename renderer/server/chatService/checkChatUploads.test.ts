@@ -13,16 +13,22 @@ const video = { name: 'a.mp4', type: 'video/mp4', size: 600 * MB };
 const scan = { name: 'a.pdf', type: 'application/pdf', size: 26 * MB };
 
 it.each([
-  ['too many, before anything else', [program, script, scan], { existingCount: 8 }, 'too_many', []],
-  ['ten', [scan], { existingCount: 9, maxFileMb: 30 }, null, []],
-  ['all blocked ones without rules', [scan, program, script], {}, 'blocked_extension', [program, script]],
-  ['the first refused one with rules', [program, script], { rules }, 'refused_extension', [program]],
-  ['a large video before a large file', [scan, video], {}, 'video_too_large', [video]],
-  ['a video without a limit, whatever holds for files', [video], { maxVideoMb: 0 }, null, []],
-  ['a large file', [scan], {}, 'file_too_large', [scan]],
-  ['a large file without a limit', [scan], { maxFileMb: 0 }, null, []],
-  ['a file without name or size', [{}], {}, null, []],
-])('checks %s', (_name, files, limits, reason, blocked) => {
+  ['the number of files before anything else', [program, script, scan], { existingCount: 8 }, 'too_many', []],
+  ['that ten files are allowed', [scan], { existingCount: 9, maxFileMb: 30 }, null, []],
+  [
+    'for all blocked file types if there are no rules',
+    [scan, program, script],
+    {},
+    'blocked_extension',
+    [program, script],
+  ],
+  ['for the first file that the rules refuse', [program, script], { rules }, 'refused_extension', [program]],
+  ['the size of a video before the size of a file', [scan, video], {}, 'video_too_large', [video]],
+  ['that a large video is allowed if only files have a size limit', [video], { maxVideoMb: 0 }, null, []],
+  ['the size of a file', [scan], {}, 'file_too_large', [scan]],
+  ['that a large file is allowed if there is no size limit', [scan], { maxFileMb: 0 }, null, []],
+  ['that a file without name and size is allowed', [{}], {}, null, []],
+])('before files are added to a message, checks %s', (_name, files, limits, reason, blocked) => {
   expect(checkChatUploads<object>(files, limits)).toMatchObject({ ok: reason === null, reason, blocked });
 });
 

@@ -8,8 +8,8 @@ const message = (id: number) => ({ id, room_id: 7, body: `Message ${id}` });
 
 it.each([
   ['a page', { messages: [message(1)], has_more: true, oldest_message_id: 1 }, [1], true],
-  ['a bare list', [message(1), message(2)], [1, 2], undefined],
-  ['a list with an unreadable message', [message(1), { id: null }], [1, null], undefined],
+  ['a plain list', [message(1), message(2)], [1, 2], undefined],
+  ['a list with an invalid message', [message(1), { id: null }], [1, null], undefined],
 ])('returns the messages of %s', async (_name, body, ids, hasMore) => {
   fakeServer({ body });
   const page = await listMessages('t', 7);
@@ -25,17 +25,17 @@ it('returns no page when the response has no messages, and rejects with the stat
 });
 
 it.each([
-  ['itself', [{ body: { message: message(9) } }], 9, 1],
+  ['needs only one request if the server returns that message', [{ body: { message: message(9) } }], 9, 1],
   [
-    'around its id when another one came',
+    'searches the messages around it if the server returns another one',
     [{ body: { message: message(8) } }, { body: [message(8), message(9)] }],
     9,
     2,
   ],
-  ['around its id when it could not be read alone', [{ status: 500 }, { body: [message(9)] }], 9, 2],
-  ['and not found', [{ status: 404, body: { error: { code: 'message_not_found' } } }], null, 1],
-  ['around its id and not found', [{ body: {} }, { body: [message(8)] }], null, 2],
-])('reads one message %s', async (_name, answers, id, requests) => {
+  ['searches the messages around it if the first request fails', [{ status: 500 }, { body: [message(9)] }], 9, 2],
+  ['returns null if it does not exist', [{ status: 404, body: { error: { code: 'message_not_found' } } }], null, 1],
+  ['returns null if it is not among the messages around it', [{ body: {} }, { body: [message(8)] }], null, 2],
+])('when a single message is requested, %s', async (_name, answers, id, requests) => {
   const sent = fakeServer(...answers);
   expect((await readOneMessage('t', 7, '9'))?.id ?? null).toBe(id);
   expect(sent).toHaveLength(requests);

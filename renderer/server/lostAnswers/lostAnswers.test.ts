@@ -32,10 +32,10 @@ test('sends a change again after a 429, without checking whether it was applied'
 });
 
 test.each([
-  ['lost answer', {}, true],
-  ['refusal of what is there already', { status: 422 }, true],
+  ['lost response', {}, true],
+  ['refused duplicate', { status: 422 }, true],
   ['refusal', { status: 422 }, false],
-])('after a %s, finds out whether the change was applied (it was: %s)', async (_what, failure, isThere) => {
+])('checks after a %s whether the change was applied', async (_what, failure, isThere) => {
   const sending = sendOrFind(
     () => Promise.reject(failure),
     async () => (isThere ? 'made' : null),

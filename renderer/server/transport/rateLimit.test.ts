@@ -17,7 +17,7 @@ it.each([
   [{ 'retry-after': new Date(now + 30_000).toUTCString() }, {}, 30_000],
   [{ 'retry-after': 'soon' }, { retry_after: 5 }, 5000],
   [{}, {}, 60_000],
-])('reads the waiting time from %j %j', (headers, data, expected) => {
+])('reads the waiting time from the headers %j or the body %j', (headers, data, expected) => {
   expect(retryAfterMs({ headers, data }, now)).toBe(expected);
 });
 

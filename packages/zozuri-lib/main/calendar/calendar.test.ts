@@ -16,7 +16,7 @@ test.each([
   ['{"events":[],"status":"denied","error":"no store"}', 'denied', []],
   ['', 'empty', []],
   ['no record', 'parse_error', []],
-])('reads the output of the calendar script: %s', async (printed, status, titles) => {
+])('for the calendar script’s output "%s", returns the status "%s"', async (printed, status, titles) => {
   vi.spyOn(console, 'log').mockReturnValue();
   const folder = mkdtempSync(join(tmpdir(), 'shell-'));
   writeFileSync(

@@ -112,9 +112,13 @@ test('rejects a damaged download, and the next attempt starts from the beginning
 });
 
 test.each([
-  ['another signature', (manifest: object) => ({ ...manifest, signature: 'AAAA' }), 'signature verification FAILED'],
-  ['none', (manifest: object) => ({ ...manifest, signature: undefined }), 'signature verification FAILED'],
-  ['other models than were signed', (manifest: object) => ({ ...manifest, models: {} }), 'verification FAILED'],
+  ['a wrong signature', (manifest: object) => ({ ...manifest, signature: 'AAAA' }), 'signature verification FAILED'],
+  ['no signature', (manifest: object) => ({ ...manifest, signature: undefined }), 'signature verification FAILED'],
+  [
+    'models that were changed after signing',
+    (manifest: object) => ({ ...manifest, models: {} }),
+    'verification FAILED',
+  ],
   ['no models', () => [], 'malformed model manifest'],
 ])('rejects a manifest with %s', async (_, change, reason) => {
   changeManifest = change;
@@ -178,6 +182,6 @@ test.each([
   ['1.10.0', '1.9.2', 1],
   ['1.2', '1.2.0', 0],
   ['1.x', '1.1', -1],
-])('comparing %s with %s returns %d', (a, b, order) => {
+])('comparing version %s with %s returns %d', (a, b, order) => {
   expect(compareVersions(a, b)).toBe(order);
 });

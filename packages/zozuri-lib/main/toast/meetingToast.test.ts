@@ -94,7 +94,7 @@ test.each([
   ['top-right', 1920, { x: 1484, y: 16 }],
   ['bottom-left', 1920, { x: 16, y: 940 }],
   ['top-right', 300, { x: 0, y: 16 }],
-])('places a toast %s in a work area %i wide', (corner, width, place) => {
+])('places a toast at the %s of a work area that is %i pixels wide', (corner, width, place) => {
   const workArea = { x: 0, y: 0, width, height: 1080 };
   expect(resolveToastPosition({ corner, workArea, toastW: 420, toastH: 124 })).toEqual(place);
 });

@@ -29,12 +29,28 @@ test.each<[string, Partial<RecordingState>, string[]]>([
     { problems: ['mic-blocked', 'screen-refused'], silent: { mic: true, system: true } },
     ['mic-blocked', 'screen-refused'],
   ],
-  ['the nearer cause', { problems: ['screen-blocked', 'screen-refused'] }, ['screen-blocked']],
-  ['a model that is missing', { problems: ['model-missing', 'engine-missing'] }, ['model-missing', 'engine-missing']],
-  ['that the transcriber has died', { problems: ['engine-failed'] }, ['engine-failed']],
-  ['who is silent', { silent: { mic: true, system: true } }, ['Your mic is muted', "We can't hear the others"]],
-  ['nothing once it stops', { phase: 'stopping', problems: ['mic-blocked'], silent: { mic: true, system: true } }, []],
-])('shows %s', (_, recording, told) => {
+  [
+    'only the blocked permission, not the failure that it has caused',
+    { problems: ['screen-blocked', 'screen-refused'] },
+    ['screen-blocked'],
+  ],
+  [
+    'that the transcription model and the transcriber are missing',
+    { problems: ['model-missing', 'engine-missing'] },
+    ['model-missing', 'engine-missing'],
+  ],
+  ['that the transcriber has crashed', { problems: ['engine-failed'] }, ['engine-failed']],
+  [
+    'that the microphone and the other people are silent',
+    { silent: { mic: true, system: true } },
+    ['Your mic is muted', "We can't hear the others"],
+  ],
+  [
+    'no problems once the recording has stopped',
+    { phase: 'stopping', problems: ['mic-blocked'], silent: { mic: true, system: true } },
+    [],
+  ],
+])('the page of a recording shows %s', (_, recording, told) => {
   const { issues, silentWarnings } = valuesOf(recording);
   expect([...issues.map(({ key }) => key), ...silentWarnings]).toEqual(told);
 });
@@ -56,7 +72,7 @@ test('a recording that could not be saved shows its own length, not the time sin
   expect([elapsed, status, saveFailed]).toEqual(['11:40', 'attention', expect.stringContaining("isn't saved")]);
 });
 
-test('the countdown stops at 0:00', () => {
+test('the countdown to the end of a recording stops at 0:00', () => {
   const question = { reason: 'silence', app: null } as const;
   expect(valuesOf({ question: { ...question, deadline: now - 5000 } }).question).toEqual({
     detail: 'Nobody has spoken for 15 minutes.',
@@ -96,7 +112,7 @@ test('keyboard shortcuts pause and stop a recording, and do nothing without one'
   expect(document.body.textContent).not.toContain('Stop and write notes');
 });
 
-test('clicking "Keep recording" answers the host and closes the question', async () => {
+test('clicking "Keep recording" tells the host and closes the question', async () => {
   const answer = vi.spyOn(platform.zozuri, 'answerCaptureQuestion').mockReturnValue();
   store.dispatch(recordingNoteCreated({ noteId: 'n', startedAt: Date.now(), title: 'Weekly' }));
   const host: CaptureState = {

@@ -20,26 +20,46 @@ const on = (platform: CaptureReadiness['platform'], rest: Partial<CaptureReadine
 });
 
 test.each([
-  ['checking', ready, null, ['ready', 'working Checking…']],
-  ['Linux', ready, on('linux'), ['ready', 'ready']],
-  ['asked later', ready, on('linux', { microphone: 'unknown' }), ['ready', 'ready']],
-  ['Windows', ready, on('win32', { microphone: 'not-determined' }), ['ready', 'needs microphone-settings']],
+  ['still checking the permissions', ready, null, ['ready', 'working Checking…']],
+  ['nothing on Linux', ready, on('linux'), ['ready', 'ready']],
   [
-    'a new Mac',
+    'nothing if the system asks for permission later',
+    ready,
+    on('linux', { microphone: 'unknown' }),
+    ['ready', 'ready'],
+  ],
+  [
+    'the microphone permission on Windows',
+    ready,
+    on('win32', { microphone: 'not-determined' }),
+    ['ready', 'needs microphone-settings'],
+  ],
+  [
+    'everything on a new Mac',
     unknownModel,
     on('darwin', { microphone: 'not-determined', screen: 'not-determined' }),
     ['needs download', 'needs allow-microphone', 'needs screen-settings'],
   ],
   [
-    'refused',
+    'a permission that the user has refused',
     ready,
     on('darwin', { microphone: 'denied', screen: 'granted' }),
     ['ready', 'needs microphone-settings', 'ready'],
   ],
-  ['a failed download', { ...ready, state: 'error' as const, retryable: true }, on('linux'), ['needs retry', 'ready']],
-  ['no transcriber', ready, on('linux', { canTranscribe: false }), ['needs', 'ready']],
-  ['a hopeless one', { ...ready, state: 'error' as const, retryable: false }, on('linux'), ['needs', 'ready']],
-])('lists what is missing: %s', (_, model, readiness, rows) => {
+  [
+    'the model after a failed download, with a retry',
+    { ...ready, state: 'error' as const, retryable: true },
+    on('linux'),
+    ['needs retry', 'ready'],
+  ],
+  ['the program that transcribes', ready, on('linux', { canTranscribe: false }), ['needs', 'ready']],
+  [
+    'the model after a failed download that cannot be retried',
+    { ...ready, state: 'error' as const, retryable: false },
+    on('linux'),
+    ['needs', 'ready'],
+  ],
+])('lists what is missing on this computer for taking notes: %s', (_, model, readiness, rows) => {
   const checks = readinessChecks(model, readiness);
   const told = checks.map(({ tone, detail, action }) => {
     const more = action?.kind ?? (tone === 'working' ? detail : '');

@@ -83,7 +83,7 @@ it.each([
   ['a table', `All:\n| No. | Words |\n| --- | --- |\n${many((row) => `| **${row}** | ${words}|`)}`, 'td strong'],
   ['a table in a list', `- All:\n\n  | No. |\n  | --- |\n${many((row) => `  | **${row}** ${words}|`)}`, 'li td strong'],
   ['a list', many((item) => `- **${item}** ${words}`), 'li strong'],
-  ['a list beside definitions', `[x]: /y\n\n${many((item) => `1. [${item}][x] ${words}`)}`, 'ol a'],
+  ['a list with link definitions', `[x]: /y\n\n${many((item) => `1. [${item}][x] ${words}`)}`, 'ol a'],
   ['a paragraph', many((line) => `**${line}** ${words}`), 'p strong'],
 ])('displays %s completely, even if it is very long', async (_name, text, numbers) => {
   vi.stubGlobal('Worker', TestWorker);

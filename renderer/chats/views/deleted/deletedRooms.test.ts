@@ -82,10 +82,16 @@ const refused = (code: string) => () => Promise.reject({ error: { code, message:
 
 it.each([
   ['the time has passed', refused('restore_window_passed'), 25, 'No longer.', [1, 1]],
-  ['the room is gone', refused('room_not_found'), 24, 'No longer.', [1]],
-  ['the server says no', refused('forbidden'), 25, 'No longer.', [1]],
-  ['it was not restored', async () => ({ restored: false }), 25, 'Something went wrong :(', [1]],
-  ['there is no answer', async () => undefined, 25, 'Something went wrong :(', [1]],
+  ['the room no longer exists', refused('room_not_found'), 24, 'No longer.', [1]],
+  ['the server refuses', refused('forbidden'), 25, 'No longer.', [1]],
+  [
+    'the server responds that it was not restored',
+    async () => ({ restored: false }),
+    25,
+    'Something went wrong :(',
+    [1],
+  ],
+  ['the response is empty', async () => undefined, 25, 'Something went wrong :(', [1]],
 ])('shows why a room could not be restored: %s', async (_why, answer, left, error, pages) => {
   await dispatch(loadDeletedRooms());
   service('getRoom').mockRejectedValue({ status: 404 });

@@ -97,7 +97,7 @@ describe('saved messages', () => {
 
   it.each([
     ['saved', 'saveMessage', () => toggleSavedAsync({ roomId: 5, serverId: 30, save: true })],
-    ['forgotten', 'removeSavedMessage', () => removeSavedRowAsync(savedRow(2))],
+    ['removed', 'removeSavedMessage', () => removeSavedRowAsync(savedRow(2))],
     ['cancelled', 'cancelReminder', () => cancelReminderRowAsync(toReminderRow(reminder(1, 300)) as never)],
   ] as const)('shows no error for an entry that was %s if only the response was lost', async (_what, name, change) => {
     vi.useFakeTimers();
@@ -113,7 +113,12 @@ describe('saved messages', () => {
 
   it.each([
     ['an older server', { status: 404 }, 1, [1]],
-    ['an entry that is gone', { status: 404, error: { code: 'saved_not_found', message: 'Gone.' } }, 0, [2, 1]],
+    [
+      'an entry that no longer exists',
+      { status: 404, error: { code: 'saved_not_found', message: 'Gone.' } },
+      0,
+      [2, 1],
+    ],
   ])(
     'removes a saved message with the request for older servers only if the server does not know the newer one: %s',
     async (_of, failure, unsaves, left) => {

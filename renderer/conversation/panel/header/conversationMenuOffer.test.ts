@@ -50,14 +50,14 @@ it.each<[what: string, chat: Partial<Chat>, person: Partial<MenuPerson>, offer: 
     { hasOwnMessage: false },
     `${link} openInBrowser settings webhooks makePublic leave delete`,
   ],
-  ['a restricted person in a channel', channel, { isRestricted: true }, `${link} openInBrowser`],
+  ['a channel, for a restricted user', channel, { isRestricted: true }, `${link} openInBrowser`],
   [
     'a channel while failed messages are sent again',
     channel,
     { isResending: true },
     `${link} openInBrowser settings webhooks makePrivate archive leave delete`,
   ],
-  ['a group of one’s own', group, {}, `${link} deleteMessages edit delete makeChannel`],
+  ['the user’s own group', group, {}, `${link} deleteMessages edit delete makeChannel`],
   ['somebody else’s group', { ...group, createdById: 8 }, { isRestricted: true }, `${link} leave`],
   [
     'a group that can’t be deleted',
@@ -66,7 +66,7 @@ it.each<[what: string, chat: Partial<Chat>, person: Partial<MenuPerson>, offer: 
     `${link} edit refusal makeChannel`,
   ],
   [
-    'the person’s own chat, with something to confirm',
+    'the user’s chat with themselves, with a message to confirm',
     { isGroupChat: false, isChannel: false, convSubType: null, isNoteToSelf: true, hasImportantMessages: true },
     { hasOwnMessage: false },
     'markRead',

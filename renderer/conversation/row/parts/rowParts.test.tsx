@@ -62,31 +62,35 @@ beforeEach(() => {
 });
 
 it.each<[string, Partial<Message>, string]>([
-  ['somebody wants it confirmed', { isImportant: true }, 'Important MessageMark as Read'],
-  ['somebody wants to know that it was read', { isReadReceipt: true }, 'Click to Read'],
-  ['it was confirmed', { isReadReceipt: true, markAsAcked: true }, 'Read by you'],
+  ['its sender wants a confirmation', { isImportant: true }, 'Important MessageMark as Read'],
+  ['its sender wants a read receipt', { isReadReceipt: true }, 'Click to Read'],
+  ['the user has confirmed it', { isReadReceipt: true, markAsAcked: true }, 'Read by you'],
   [
-    'it was confirmed on the day it came',
+    'the user has confirmed it on the day on which it was sent',
     { isReadReceipt: true, markAsAcked: true, msgAckAt: String(sent) },
     `Read by you at ${new DateTime(sent).showTime()}`,
   ],
   [
-    'nobody in the group has read an own one',
+    'it is the user’s own, and nobody in the group has read it',
     { userId: 7, isImportant: true, ackEligibleCount: 11 },
     'Important MessageRead by 0/11',
   ],
-  ['the other one has an own one', { userId: 7, isGroupChat: false, isReadReceipt: true }, 'Delivered'],
   [
-    'the other one has read an own one',
+    'it is the user’s own, and has reached the other person',
+    { userId: 7, isGroupChat: false, isReadReceipt: true },
+    'Delivered',
+  ],
+  [
+    'it is the user’s own, and the other person has read it',
     { userId: 7, isGroupChat: false, isReadReceipt: true, lastAckAt: sent },
     `Read at ${new DateTime(sent).showTime()}`,
   ],
   [
-    'an own one could not be sent',
+    'it is the user’s own, and could not be sent',
     { userId: 7, isGroupChat: false, isImportant: true, isSendFailed: true },
     'Important Message',
   ],
-  ['nobody asked for anything', {}, ''],
+  ['it needs no confirmation', {}, ''],
 ])('shows the right state of a message when %s', async (_when, fields, expected) => {
   const message = aMessage({ createdAt: sent, ...fields });
   const nothing = () => {};
@@ -156,13 +160,13 @@ it("shows the author's name and photo from the store, or else from the message",
 
 it.each<[string, Partial<Message>, string]>([
   [
-    'the text with its names',
+    'the text with the names of mentioned people',
     { message: 'Hi @9 &amp; all<br>Bye', mentionTags: { 9: { id: '9', mentionName: 'Ben' } as never } },
     'Hi @Ben & all\nBye',
   ],
-  ['the translation that shows', { message: 'Hallo', translatedText: ' Hello ' }, 'Hello'],
+  ['the translation if it is shown', { message: 'Hallo', translatedText: ' Hello ' }, 'Hello'],
   [
-    'the text in place of a hidden translation',
+    'the original text if the translation is hidden',
     { message: 'Hallo', translatedText: 'Hello', translationVisible: false },
     'Hallo',
   ],
@@ -172,7 +176,7 @@ it.each<[string, Partial<Message>, string]>([
     'Lunch?\nPizza',
   ],
   [
-    'a forward as a quote',
+    'a forwarded message as a quote',
     { message: '', attachment: { id: 3 }, forwardedFrom: { note: 'Look', quotedText: 'One\n\nTwo' } as never },
     'Look\n\n> One\n>\n> Two',
   ],

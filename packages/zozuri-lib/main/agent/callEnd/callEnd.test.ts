@@ -32,22 +32,30 @@ const ice = (browserICEListeners: number) => ({
 
 test.each([
   [
-    'an application’s own signal ends it at once',
+    'a call ends at once when its own app reports the end',
     [zoom, { ...zoom, signals: {} }],
     ['ended? zoom: dedicatedInCall dropped'],
   ],
-  ['a browser’s call needs three updates', [chrome, gone, gone], []],
-  ['and then ends', [chrome, gone, gone, gone], ['ended? chrome: confidence dropped']],
-  ['one update in the call begins the count anew', [chrome, gone, gone, chrome, gone, gone], []],
+  ['a call in a browser continues if it is missing in only two updates', [chrome, gone, gone], []],
   [
-    'an unknown application isn’t judged',
+    'a call in a browser ends when it is missing in three updates in a row',
+    [chrome, gone, gone, gone],
+    ['ended? chrome: confidence dropped'],
+  ],
+  [
+    'a call in a browser continues if an update shows it again after two without it',
+    [chrome, gone, gone, chrome, gone, gone],
+    [],
+  ],
+  [
+    'a call in an unknown app doesn’t end because of a single update',
     [
       { ...zoom, matchedApp: 'meet' },
       { ...zoom, matchedApp: 'meet', signals: {} },
     ],
     [],
   ],
-])('%s', (_name, updates, expected) => {
+])('detects the end of a call: %s', (_name, updates, expected) => {
   expect(capture(updates)).toEqual(expected);
 });
 
@@ -84,7 +92,7 @@ test('a call ends 30 seconds after the last clear sign of it, or 90 seconds afte
 });
 
 test.each([
-  ['when the calendar says so', []],
+  ['because of a calendar event', []],
   ['after a call', [chrome, chrome, gone]],
 ])('the app does not suggest to end the capture of a meeting in a room, %s', (_name, before) => {
   started = startTestManager({ callEndAction: 'ask' });
