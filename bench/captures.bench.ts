@@ -60,7 +60,7 @@ it('measures how long a screenshot takes to open in the editor', async () => {
 
 it('measures how long exporting a video takes', async () => {
   const client = await startSignedIn();
-  // The client's page may only open files in this folder.
+  // The video is created in this folder, because the client's page may only open files from here.
   const captures = join(client.folder, 'Pictures/Dadizi');
   mkdirSync(captures, { recursive: true });
   const path = join(captures, 'film.webm');

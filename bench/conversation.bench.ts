@@ -59,7 +59,7 @@ it.each(SIZES)('measures how long a chat takes to open with %s rooms', async (ro
   for (const line of await page.evaluate((count) => conversation.opening(count), rooms)) console.log(line);
 });
 
-it.each(SIZES)('measures how busy scrolling keeps the page with %s rooms', async (rooms) => {
+it.each(SIZES)('measures how busy the page is while it scrolls with %s rooms', async (rooms) => {
   const page = await openPage();
   await page.evaluate((count) => conversation.showHome(count), rooms);
   await page.evaluate((count) => conversation.loadMessages(1, count), LOADED);
@@ -80,7 +80,7 @@ it.each(SIZES)('measures how busy scrolling keeps the page with %s rooms', async
   for (const line of await compare([comparison], 7)) console.log(line);
 });
 
-it('measures how busy arriving messages keep the page', async () => {
+it('measures how busy the page is while messages arrive', async () => {
   const [floorAt, at] = SIZES as [number, number];
   const pages: Page[] = [];
   for (const count of [floorAt, at]) {

@@ -113,7 +113,7 @@ test.each([
   ['gone', [], ''],
   ['a', [''], 'a'],
 ])(
-  'if the last microphone was %j and %j are connected, the dialog selects %j ("" is no microphone)',
+  'if the last microphone was %j and %j are connected, the dialog selects %j ("" means no microphone)',
   (microphoneId, ids, expected) => {
     expect(shownMicrophone({ ...initialForm(request({})), microphoneId }, devices(...ids))).toBe(expected);
   },

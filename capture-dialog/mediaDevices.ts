@@ -20,7 +20,7 @@ async function listDevices(): Promise<Devices> {
   return { cameras: of('videoinput'), microphones: of('audioinput') };
 }
 
-/** Null until the devices are known. */
+/** Returns the connected cameras and microphones. Null until they are known. */
 export function useMediaDevices(): Devices | null {
   const [devices, setDevices] = useState<Devices | null>(null);
   useEffect(() => {

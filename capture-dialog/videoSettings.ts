@@ -50,8 +50,8 @@ export function initialForm({ videoSettings = {}, displays = [] }: CaptureDialog
 export const recordsScreen = ({ videoMode }: Pick<VideoForm, 'videoMode'>): boolean => videoMode !== 'camera';
 
 /**
- * True when the user must choose a display. For a smaller area this isn't needed, because they select it directly on a
- * display.
+ * True when the user must choose which display to record. For a smaller area this isn't needed, because they select the
+ * area directly on a display.
  */
 export function choosesDisplay(form: VideoForm, displays: readonly unknown[]): boolean {
   return recordsScreen(form) && form.areaChoice === 'fullscreen' && displays.length > 1;

@@ -14,7 +14,8 @@ export function useWindowDrag(): { follow: (follower: Follower) => void; stop: (
     ({ onMove, onEnd }: Follower) => {
       stop();
       const move = (event: PointerEvent) => {
-        // The user may have released the button outside the window, where the page gets no event.
+        // The user may have released the button outside the window, where the page gets no event. So the drag ends when
+        // the pointer returns without a pressed button.
         if (event.buttons === 0) stop();
         else onMove(event);
       };

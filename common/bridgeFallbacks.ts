@@ -118,7 +118,7 @@ export interface ZozuriNamespace {
   replyCaptureAddLine(reply: { id: string; ok: boolean }): void;
   /**
    * True while the user sees the note of the recorded meeting. The note also shows the host's questions, so no other
-   * window needs to.
+   * window needs to show them.
    */
   tellNoteShown(isShown: boolean): void;
   openCaptureSettings(kind: string): void;

@@ -261,7 +261,7 @@ export interface ScrollCaptureRequest {
 
 export type ScrollCommand = 'start' | 'stop' | 'cancel';
 
-/** Who can open a copied link. "with-image" copies the image together with its link. */
+/** Who can open a copied link, or "with-image" when the image was copied together with its link. */
 export type ShareScope = 'company' | 'private' | 'public' | 'with-image';
 /** "off" means that the recorder isn't enabled for this user. */
 export type UploadFailureReason = 'network' | 'format' | 'size' | 'server' | 'auth' | 'timeout' | 'off';

@@ -1,6 +1,8 @@
 export interface FixedShortcut {
   category: 'recording' | 'editor' | 'notepad' | 'chat';
-  /** In the notepad: whether the list of notes or an open note has the keyboard focus. */
+  /**
+   * Only for shortcuts of the notepad: the part in which the shortcut works, either the list of notes or an open note.
+   */
   where?: 'list' | 'note';
   accelerator: string;
   labelKey: string;

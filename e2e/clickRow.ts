@@ -1,6 +1,8 @@
 import type { Locator, Page } from 'playwright-core';
 
-/** Milliseconds. A click so soon after a row has moved opens the chat that was in this place before. */
+/**
+ * Milliseconds after a change of the chat list during which a click still opens the chat that was in this place before.
+ */
 const SEEING_MS = 300;
 
 /**

@@ -53,7 +53,8 @@ it('a message can contain mentions, emoji, Japanese text and formatting, and an 
   expect(await written()).toBe(`Hi ${colleagueName} 👋 :rocke`);
   await keys.press('Control+Shift+z');
 
-  // Types Japanese text directly after the mention, because browsers put the cursor inside the mention there.
+  // Types Japanese text directly after the mention. Browsers put the cursor inside the mention there, but the text must
+  // not become a part of it.
   const session = await page.context().newCDPSession(page);
   await keys.press('Home');
   for (let letter = 0; letter < 3 + colleagueName.length; letter += 1) await keys.press('ArrowRight');

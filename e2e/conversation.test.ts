@@ -56,7 +56,10 @@ async function settled<Value>(page: Page, read: () => Promise<Value>): Promise<V
 
 const restingMessage = (page: Page) => settled(page, () => topMessage(page));
 
-/** Returns the id of the first loaded message. Its text would change when the author's status is loaded. */
+/**
+ * Returns the id of the first loaded message. Its text can't be compared, because it changes when the author's status
+ * is loaded.
+ */
 const firstLoaded = (page: Page) => page.locator('#scrollbarchatitem article').first().getAttribute('id');
 
 it('keeps the visible messages in place while older or newer ones are added', async () => {

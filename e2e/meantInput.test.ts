@@ -61,7 +61,7 @@ beforeEach(async () => {
   await openRoom('first');
 });
 
-it('pressing Enter twice doesn’t send a draft, and a double click opens only one chat', async () => {
+it('pressing Enter twice in the chat switcher doesn’t send the draft of the opened chat, and a double click opens only one chat', async () => {
   const keys = page.keyboard;
   await keys.type('half a sent');
   await openRoom('second');
@@ -73,7 +73,7 @@ it('pressing Enter twice doesn’t send a draft, and a double click opens only o
   await expect.poll(written).toBe('half a sent');
   await page.waitForTimeout(600);
   expect([await written(), sent().length]).toEqual(['half a sent', 0]);
-  // After a pause, Enter counts again and sends the draft.
+  // After a pause, pressing Enter sends the draft.
   await keys.press('Enter');
   await expect.poll(() => sent().length).toBe(1);
 

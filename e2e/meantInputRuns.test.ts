@@ -108,7 +108,7 @@ async function giveUp(): Promise<void> {
   await dialog().waitFor({ state: 'detached' });
 }
 
-/** What the user may do with the mouse between typing, for example react to a message. */
+/** What the user may do with the mouse before they type, for example react to a message. */
 const deeds: Record<string, (message: Locator) => Promise<unknown>> = {
   nothing: async () => {},
   click: (message) => message.getByText('News').click(),
@@ -206,7 +206,7 @@ const roads: Record<string, () => Promise<Outcome>> = {
   async message() {
     const name = await openAny();
     const before = drafts.get(name);
-    // Sometimes begins with a space, which would press a button if it had the keyboard focus by mistake.
+    // The text sometimes begins with a space. If a button had the keyboard focus by mistake, the space would press it.
     const comma = before ? hand.pick([', ', ' ']) : '';
     await page.keyboard.type(comma);
     const event = hand.pick(SENDING_EVENTS);
@@ -314,8 +314,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
     if (isDeleted) await editor.waitFor({ state: 'detached' });
     const isSaved = await hand.finish();
     if (isDeleted) {
-      // Text that was typed before the deletion moves to the chat's message box. Text that was typed later must not
-      // appear there.
+      // Text that was typed before the message was deleted moves to the chat's message box. Text that was typed later
+      // must not appear there.
       const kept = plain(await box().innerHTML());
       expect(kept).toContain(place);
       expect(`${place} begins. ${text}`).toContain(kept);

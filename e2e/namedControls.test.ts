@@ -16,7 +16,7 @@ async function withoutName(page: Page): Promise<string[]> {
     ({ ignored, role, name }) => !ignored && NAMED.test(role?.value ?? '') && !name?.value?.trim(),
   );
   const found = unnamed.map(async ({ role, backendDOMNodeId: backendNodeId }) => {
-    // The element may have been removed meanwhile.
+    // Errors are ignored, because the element may have been removed in the meantime.
     const html = await session.send('DOM.getOuterHTML', { backendNodeId }).catch(() => null);
     // Icons don't need a name, because the button around them has one.
     return html && !html.outerHTML.startsWith('<svg') ? [`${role?.value}: ${html.outerHTML.slice(0, 200)}`] : [];

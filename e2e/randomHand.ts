@@ -132,7 +132,7 @@ export class RandomHand {
     return true;
   }
 
-  /** Sends a request that doesn't come from the page. */
+  /** Sends a request of the test itself, which `changes` then ignores. */
   async ask(send: Send, line: string, body?: unknown) {
     this.ownRequests.push(line);
     const answer = await send(line, body);

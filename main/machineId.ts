@@ -50,7 +50,7 @@ function readLinuxId(): string {
       const id = readFileSync(file, 'utf8').trim().toLowerCase();
       if (id) return id;
     } catch {
-      // The ID may be in the second file.
+      // If the first file can't be read, the ID may be in the second one.
     }
   }
   return '';

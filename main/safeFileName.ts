@@ -6,8 +6,8 @@ import { withoutDirectionMarks } from '../common/withoutDirectionMarks';
 const FORBIDDEN = /[<>:"/\\|?*\u0000-\u001f\u007f]/g;
 
 /**
- * Characters that file systems allow in a name. Linux counts bytes instead, so a title of a hundred Chinese characters
- * is too long there.
+ * Longest name that file systems allow, in characters. Linux counts bytes instead, so a title of a hundred Chinese
+ * characters is too long there.
  */
 const LONGEST = 255;
 const LONGEST_ENDING = 16;

@@ -11,7 +11,7 @@ vi.mock('node:fs', async (load) => {
   return { ...real, writeFileSync, default: { ...real, writeFileSync } };
 });
 
-test('a full disk does not remove the user’s access to earlier files', () => {
+test('a page keeps its access to earlier files when a full disk prevents saving the list of files', () => {
   const folder = temporaryFolder();
   app.getPath = () => folder;
   rememberServedFile('/films/a.mp4');

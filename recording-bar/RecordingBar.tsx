@@ -14,7 +14,10 @@ interface RecordingBarProps {
   bridge: SideWindowBridges['recordingBar'];
 }
 
-/** Controls that handle the space key themselves. */
+/**
+ * Controls that handle the space key themselves. While one of them has the keyboard focus, the space key doesn't pause
+ * the recording.
+ */
 const takesSpace = 'button, input, textarea, [contenteditable]:not([contenteditable="false"])';
 
 const shortcutHint = (): string => {

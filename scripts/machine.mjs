@@ -27,7 +27,7 @@ export function readOptions(config) {
   try {
     return parseArgs(config);
   } catch (error) {
-    // Only the first sentence is shown, because the rest is advice for programmers.
+    // Shows only the first sentence of the error message of Node.js, because the rest is advice for programmers.
     const [sentence] = /** @type {Error} */ (error).message.split(/\. |\n/);
     throw new Complaint(`${sentence}. See the README for all options.`);
   }

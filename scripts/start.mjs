@@ -105,7 +105,7 @@ function signalGroup(program, signal) {
     if (process.platform === 'win32' || !program.pid) program.kill(signal);
     else process.kill(-program.pid, signal);
   } catch {
-    // The program has already ended.
+    // An error means that the program has already ended.
   }
 }
 

@@ -37,7 +37,10 @@ export interface CompanySeed {
   /** Creates the data of the drives. Called only when the drives are first needed, because the data is large. */
   drives?: () => DriveSeed[];
   today?: TodaySeed;
-  /** Conversations that are already in the newest messages, so that simulated colleagues don't repeat them. */
+  /**
+   * Conversations that the newest messages of the seed already contain. Simulated colleagues avoid them at first,
+   * because the same texts would otherwise appear twice.
+   */
   talks?: Talk[];
   /**
    * Id of the first message. It changes with each start. Otherwise clients would show messages of the previous start,
@@ -51,9 +54,11 @@ export interface SignOnProviderSeed {
   type: string;
   name: string;
   enabled?: boolean;
-  /** False when this provider can't be used from a desktop app. */
+  /** False when users can't sign in to the desktop app through this provider. */
   mobileSupported?: boolean;
-  /** False when this provider returns users only through the deep link, never to the loopback address. */
+  /**
+   * False when this provider can send users back to the client only with a deep link, and not to a loopback address.
+   */
   loopback?: boolean;
 }
 
@@ -151,8 +156,8 @@ export interface MessageSeed {
 }
 
 /**
- * A request from a connected app, which clients show as a card. `row` contains the card's data in the format of the
- * clients.
+ * A request from a connected app, which clients show as a card. `row` is sent to clients unchanged, so its fields have
+ * the names that clients expect.
  */
 export interface CardSeed {
   kind: 'approval' | 'acknowledge' | 'sign' | 'link' | 'notice' | 'open_shift' | 'app_event';

@@ -8,7 +8,10 @@ const [acme] = companies;
 const tenant = tenantForTests({ seed: [{ ...(acme as (typeof companies)[0]), apps: { chat: true, ask_ai: true } }] });
 const base = '/api/v1/ask_ai';
 
-/** Waits for the answer. It is saved in the conversation even when no client is connected to receive it. */
+/**
+ * Waits until the assistant's answer is saved, and returns the conversation. An answer is saved even when no client is
+ * connected to receive it.
+ */
 const answeredHistory = (send: Send, path: string) =>
   vi.waitFor(
     async () => {

@@ -51,7 +51,7 @@ console.log(`in a browser: sign in at ${tenant.address} and open the chat there`
 console.log(`to sign in with a second step, once the client knows the company: npm start -- '${tenant.signInLink}'`);
 console.log('The company resets at each start: all earlier changes are gone.');
 
-// Sends the same details to the program that has started this server, for example `npm start`.
+// Sends the details to the program that has started this server too, for example to `npm start`.
 const { control, stop, ...details } = tenant;
 process.send?.(details);
 

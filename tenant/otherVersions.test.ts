@@ -25,7 +25,8 @@ import { type Send, signInTo } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 /**
- * Servers of other versions may send a record that this client can't read. Then the client must still show all others.
+ * Servers of other versions may send a record that this client can't read. The client must still show all other
+ * records.
  */
 const tenant = tenantForTests({ seed: livedInCompanies(), now: () => Date.parse('2026-03-10T08:00:00+01:00') });
 let send: Send;
@@ -109,7 +110,7 @@ const cases: [name: string, path: () => string, reader: { parse: (answer: unknow
 ];
 
 test.each(cases)(
-  'when the server sends %s with one invalid record, the client still shows the others',
+  'when the server sends %s with one invalid record, the client still shows the other records',
   async (_name, path, reader) => {
     const { body } = await send(`GET ${path()}`);
     const whole = reader.parse(body);

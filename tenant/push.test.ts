@@ -142,7 +142,7 @@ test('users can’t subscribe to other people’s channels', async () => {
 
   const client = await connect(send);
   await join(client, `private-room-${room}`);
-  // Uses the signature of another connection, so it must be rejected.
+  // This subscription uses the signature of another connection, so it must be rejected.
   const forged = event(client.channel(`private-room-${room}`), 'pusher:subscription_error');
   client.send_event('pusher:subscribe', { channel: `private-room-${room}`, auth: auths[`private-room-${room}`].auth });
   expect(await forged).toMatchObject({ type: 'AuthError', status: 401 });

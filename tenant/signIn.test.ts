@@ -71,7 +71,7 @@ test('users stay signed in after a restart, and browsers still trust the server'
   expect(after.spkiHash).toBe(before.spkiHash);
 });
 
-test('finds companies by e-mail address, name and domain', async () => {
+test('users can find their company by e-mail address, name or domain', async () => {
   const names = async (email: string) =>
     (await open('POST /api/v1/businesses/by_email', { email })).body.businesses.map(
       (each: { name: string }) => each.name,

@@ -109,7 +109,7 @@ async function openFolder(count: number, look: () => void | Promise<void> = () =
   return taken;
 }
 
-/** HTML of a folder's first page with all its rows. */
+/** HTML of the client after it has opened a folder, with all rows that the server sends in its first response. */
 let firstPage = '';
 
 async function readFirstPage(): Promise<void> {

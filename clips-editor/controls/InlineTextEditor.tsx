@@ -59,8 +59,8 @@ function styleOf(props: InlineTextEditorProps): CSSProperties {
     fontStyle: slant,
     background: fillColor ? hexToRgba(fillColor, fillOpacity) : 'transparent',
   };
-  // On the canvas, a border is centred on the box's edge and takes no room from the text. An outline looks the same
-  // here.
+  // On the canvas, a border is centred on the box's edge and takes no room from the text. In this text field, an
+  // outline looks the same.
   if (borderColor)
     Object.assign(style, { outline: `${borderWidth}px solid ${borderColor}`, outlineOffset: -borderWidth / 2 });
   if (width === undefined) return style;

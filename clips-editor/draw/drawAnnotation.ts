@@ -207,8 +207,8 @@ function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number):
 }
 
 /**
- * Returns the annotations that must be drawn again inside a magnifier. Otherwise, the magnifier would show what they
- * hide. These are all blurred and erased areas, and everything beneath the magnifier that covers a part of the image.
+ * Returns the annotations that must be drawn again inside a magnifier, because they hide a part of the image: all
+ * blurred and erased areas, and everything beneath the magnifier that covers a part of the image.
  */
 function coversFor(lens: MagnifierAnnotation, marks: readonly Annotation[]): Annotation[] {
   const place = marks.indexOf(lens);

@@ -19,7 +19,8 @@ export function sampleEdgeColour(image: Picture): string {
       [0, centre],
       [right, centre],
     ] as const;
-    // Copies only these eight pixels to a small canvas, because reading the whole image would be slow.
+    // Copies only these eight pixels at the image's edge to a small canvas, because reading the whole image would be
+    // slow.
     const canvas = document.createElement('canvas');
     canvas.width = places.length;
     canvas.height = 1;

@@ -141,7 +141,8 @@ export function ImageEditor(props: ImageEditorProps) {
 
   const takePicture = () => {
     if (!canvas.current || !lastScene.current) return null;
-    // Redraws the whole image. Areas that were redrawn one by one can have slightly different edges.
+    // Redraws the whole image before it is saved, copied or cropped. Areas that were redrawn one by one can have
+    // slightly different edges.
     drawPicture(canvas.current, lastScene.current, null);
     return cutOut(canvas.current, crop ? cropSourceRect(crop.rect, size) : { x: 0, y: 0, ...size });
   };

@@ -99,8 +99,9 @@ interface OptionsContext {
 /** Values and callbacks of the options for the active tool. */
 export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { tool, settings, selected, changeSettings, restyleTextBox, changeSelected, changeSelectedLive } = context;
-  // The active tool isn't enough to decide this. For example, the comment tool draws an arrow and then opens a text
-  // box. A border colour that the user chooses there must also apply to the text, although the text tool isn't active.
+  // True when a changed option must apply to this kind of annotation. The active tool isn't enough to decide this. For
+  // example, the comment tool draws an arrow and then opens a text box. A border colour that the user chooses there
+  // must also apply to the text, although the text tool isn't active.
   const involves = (kind: AnnotationKind) =>
     tool === kind || selected.some((one) => one.kind === kind) || (kind === 'text' && context.isTyping);
   const isHighlight = tool === 'highlight';

@@ -23,7 +23,8 @@ function useCroppedDataUrl(base: BasePicture | null): string | undefined {
     let isWanted = true;
     canvasToDataUrl(base.source).then(
       (dataUrl) => isWanted && setEncoded({ base, dataUrl }),
-      // An image that can't be encoded can't be saved either. The user sees the error then.
+      // The error isn't reported here. An image that can't be encoded can't be saved either, and the user sees the
+      // error then.
       () => {},
     );
     return () => {

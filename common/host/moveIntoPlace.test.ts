@@ -13,7 +13,7 @@ it.each([
   ['win32', 'ENOSPC', 'ENOSPC'],
   ['linux', 'EPERM', 'EPERM'],
 ] as const)(
-  'on %s, if a written file can’t be moved to its place twice because of %s, the result is: %s',
+  'on %s, when moving a written file to its final path fails twice with %s, the result is: %s',
   async (platform, code, outcome) => {
     vi.spyOn(process, 'platform', 'get').mockReturnValue(platform);
     const refusal = Object.assign(new Error(code), { code });

@@ -124,8 +124,8 @@ export class ApplicationLife extends EventEmitter {
   }
 
   /**
-   * Resolves when it is certain that the app keeps running: at once, or after a quit was prevented. Never resolves when
-   * the app ends.
+   * Resolves at once if the app isn't quitting. During a quit, resolves if the quit is prevented, and never if the app
+   * ends.
    */
   protected whenStaying = (): Promise<void> => (this.hasEnded ? new Promise(() => {}) : this.quitAttempt);
 

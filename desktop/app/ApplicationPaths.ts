@@ -13,7 +13,8 @@ function userFolder(name: string, fallback: string): string {
     const entry = new RegExp(`^XDG_${name}_DIR="(.+)"`, 'm').exec(settings)?.[1];
     if (entry) return entry.replace('$HOME', homedir());
   } catch {
-    // The file with the folder names is missing on machines without a desktop environment.
+    // The file with the folder names is missing on machines without a desktop environment. The folder's English name is
+    // used then.
   }
   return join(homedir(), fallback);
 }

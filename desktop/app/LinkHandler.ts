@@ -32,8 +32,8 @@ export class LinkHandler {
   }
 
   /**
-   * True when the app is the default program for these links. Reads the settings file instead of running `xdg-mime`,
-   * which would slow down every start.
+   * True when the app is the default program for links of this scheme. Reads the settings file instead of running
+   * `xdg-mime`, which would slow down every start.
    */
   get isChosen(): boolean {
     const choices = readText(join(this.configHome, 'mimeapps.list'))?.split(/^\[/m) ?? [];

@@ -37,16 +37,16 @@ connect(path, function () { this.write(text); })
 `;
 
 /**
- * Makes sure that only one instance runs for each folder. This instance listens on a socket in the folder. The system
- * closes the socket when the process ends, even after a crash. So if nothing listens on the socket, no instance is
- * running.
+ * Makes sure that only one instance of the app uses a data folder. The running instance listens on a socket in this
+ * folder. The system closes the socket when the process ends, even after a crash. So if nothing listens on the socket,
+ * no instance is running.
  */
 export class SingleInstance {
   private server: Server | null = null;
   private readonly folder: number;
   private readonly socket: string;
   /**
-   * Path of the socket through the open folder, such as /proc/self/fd/20/socket. The full path could be too long,
+   * Path of the socket through its opened folder, such as /proc/self/fd/20/socket. The full path could be too long,
    * because the system limits the length of socket paths.
    */
   private readonly shortPath: string;

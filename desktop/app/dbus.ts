@@ -4,7 +4,10 @@ import { type ClientInterface, Message, type MessageBus, sessionBus } from 'dbus
 
 type Opened = MessageBus | null;
 
-/** The connections that were already opened. Null when there is no such bus, or when its connection has closed. */
+/**
+ * The connections to D-Bus that were already opened. Null when the computer has no such bus, or when the connection has
+ * closed.
+ */
 const buses = new Map<'session' | 'system', Opened>();
 
 /**
@@ -122,7 +125,7 @@ export function sendSignal(bus: Opened, ...signal: Parameters<typeof Message.new
     bus?.send(Message.newSignal(...signal));
     return bus !== null;
   } catch {
-    // The connection has just closed.
+    // The connection has just closed, so the signal can't be sent.
     return false;
   }
 }

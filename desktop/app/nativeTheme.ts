@@ -19,7 +19,7 @@ class NativeTheme extends EventEmitter {
 
   constructor() {
     super();
-    // Removes the limit for listeners, because every page listens.
+    // Removes the limit for listeners, because every page listens for `updated`.
     this.setMaxListeners(0);
   }
 

@@ -120,7 +120,7 @@ describe('accelerators of the application menu', () => {
     return event.defaultPrevented;
   };
 
-  it('the accelerators of the application menu work in every window, unless the menu only displays them', () => {
+  it('the accelerators of the application menu work in every window, except for disabled items and those with `registerAccelerator: false`', () => {
     const webContents = new EventEmitter();
     const window = Object.assign(new EventEmitter(), { webContents });
     const find = vi.fn();

@@ -36,7 +36,7 @@ describeWithBus('the tray icon', () => {
     return children.length > 0 ? { ...values, children: children.map((child) => plain(child.value)) } : values;
   }
 
-  it('shows its icon and menu in a panel that starts later', async () => {
+  it('a tray icon and its menu appear in a panel that starts later', async () => {
     const tray = new Tray(image);
     tray.setToolTip('Next: Now · Weekly');
     const quit = vi.fn();

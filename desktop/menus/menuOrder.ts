@@ -10,7 +10,7 @@ interface Placed {
 
 /**
  * Sorts nodes so that each one follows its predecessors. Apart from that, they keep their order. If conditions form a
- * circle, such as "a after b" and "b after a", the last one is ignored.
+ * circle, such as "a after b" and "b after a", the last of them is ignored.
  */
 function inOrder<Node>(nodes: readonly Node[], predecessors: (node: Node) => readonly Node[]): Node[] {
   const done = new Set<Node>();

@@ -56,7 +56,7 @@ export class NotificationServer {
   }
 
   async close(id: number): Promise<void> {
-    // Some services return an error if the notification has just closed.
+    // Some services return an error if the notification has just closed. This error can be ignored.
     await this.service.CloseNotification?.(id).catch(() => {});
   }
 }
@@ -82,8 +82,8 @@ function find(): Promise<NotificationServer | null> {
 export const notificationServer = {
   find,
   /**
-   * Returns at once whether there may be a notification service. Until the service has responded, this is true whenever
-   * there is a session bus.
+   * Returns true if there may be a notification service. Doesn't wait for the service: until it has responded, returns
+   * true if there is a session bus.
    */
   mayBeThere(): boolean {
     if (!getSessionBus()) return false;

@@ -35,7 +35,10 @@ const onWindow = (label: string, accelerator: string | undefined, run: (window: 
   run: ({ window }) => window && run(window as BrowserWindow),
 });
 
-/** All known roles. Some have an action only on macOS. Here they have a label and do nothing. */
+/**
+ * All known roles of menu items, such as "copy". Roles that have an action only on macOS have a label here, but do
+ * nothing.
+ */
 const roles: Record<string, Role> = {
   cut: edit('Cut', (page) => page.cut(), 'CommandOrControl+X'),
   copy: edit('Copy', (page) => page.copy(), 'CommandOrControl+C'),

@@ -75,7 +75,8 @@ export class BrowserWindow extends DesktopWindow {
       this.setTitle(wanted);
       if (event.defaultPrevented) writeTitleAgain();
     });
-    // If a page has no title, Chromium shows the address instead and emits no event for it.
+    // If a page has no title, Chromium shows the page's address as the window's title, and emits no event for this. So
+    // the title is written again after each load.
     contents.on('did-finish-load', writeTitleAgain);
     contents.on('unresponsive', () => this.emit('unresponsive', createEvent()));
     contents.on('title-bar-dragged', ({ x, y }: { x: number; y: number }) => {
@@ -105,7 +106,10 @@ export class BrowserWindow extends DesktopWindow {
     void this.webContents.stayAwake(true);
   }
 
-  /** Shows the window when its page has painted, but after a short time in any case. `isVisible` returns true at once. */
+  /**
+   * Shows the window when its page has painted, or after `LONGEST_WAIT_FOR_PAINT` if it hasn't. Until then, `isVisible`
+   * already returns true.
+   */
   private showWhenPainted(): void {
     this.state.visible = true;
     const show = () => {

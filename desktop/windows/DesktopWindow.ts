@@ -19,14 +19,14 @@ const flagEvents: [flag: Flag, on: string, off: string][] = [
 
 const DEFAULT_SIZE = { width: 800, height: 600 };
 /**
- * In pixels. Chromium replaces the icon with every new title, and ours must be sent again each time. So it is kept
- * small.
+ * In pixels. Whenever the title changes, Chromium replaces the window's icon, and ours must be sent again. So our icon
+ * is kept small.
  */
 const LARGEST_ICON = 128;
 
 /**
- * A window without its page. Calls change `state` at once, so that getters return the new values. If the native window
- * isn't open yet, it gets them when it opens.
+ * Controls a window, but not the page in it. Calls change `state` at once, so that getters return the new values. If
+ * the native window isn't open yet, it gets them when it opens.
  */
 export class DesktopWindow extends EventEmitter {
   protected state: NativeWindowState;

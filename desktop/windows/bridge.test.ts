@@ -37,7 +37,7 @@ it('passes values, functions, promises and errors between page and bridge', asyn
   expect(values).toEqual([true, [1], 'TypeError: as asked', new Date(7), undefined]);
 });
 
-it('a page that intercepts the events between page and bridge gets no further access', async () => {
+it('a page that intercepts the events between page and bridge can still use only the exposed API', async () => {
   const window = await openPage();
   const attack = `(() => {
     const dispatch = EventTarget.prototype.dispatchEvent;
@@ -133,7 +133,7 @@ it('delivers messages from the host until the page stops listening', async () =>
   window.webContents.send('news', 1, [2]);
   expect(await inPage(window, 'got')).toEqual([[1, [2]]]);
   // The fixture's `stop` returns the result of `removeListener`, which is `ipcRenderer`. The page must get an empty
-  // object, not the methods.
+  // object instead, without the methods of `ipcRenderer`.
   expect(await inPage(window, 'stop()')).toEqual({});
   window.webContents.send('news', 3);
   expect(await inPage(window, 'got.length')).toBe(1);

@@ -168,7 +168,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(async () => expect(await inPage(window, 'document.hasFocus()')).toBe(true));
     window.minimize();
     await eventually(() => expect(window.isMinimized()).toBe(true));
-    // A hidden page would draw no frames, so this proves that the page is still running.
+    // A hidden page draws no frames. So if ten frames are drawn, the page is still running.
     await inPage(
       window,
       `(async () => { for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame) })()`,
@@ -208,8 +208,8 @@ describeWithDisplay('windows under a window manager', () => {
     const restored = once(window, 'restore');
     window.hide();
     await restored;
-    // A page handles requests in order. When it responds to this one, it has handled everything that the event has
-    // caused.
+    // A page handles requests in order. When it has responded to this one, it has also handled everything that
+    // `restore` has caused.
     await inPage(window, '0');
     expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
   });
@@ -301,7 +301,7 @@ describeWithDisplay('windows under a window manager', () => {
     const server = createServer((_question, answer) => answer.setHeader('content-type', 'text/html').end('<p>Hello'));
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
-    // A frame has its own `getDisplayMedia`, which the bridge has not replaced.
+    // The page could also use the `getDisplayMedia` of a frame, which the bridge has not replaced.
     const askInFrame = `(() => {
       const frame = document.body.appendChild(document.createElement('iframe'));
       const { navigator } = frame.contentWindow;

@@ -74,7 +74,7 @@ export class Session extends EventEmitter {
       fileAccess: this.fileAccess,
     });
     this.interceptor = interceptor;
-    // The page may already have closed, which causes an error.
+    // `turnIntoWindow` fails if the page has already closed. Nothing needs to be done then.
     chromium.on('strayPage', (page) => turnIntoWindow(page, browser).catch(() => {}));
     watchDownloads(
       browser,

@@ -125,7 +125,8 @@ export class WindowFollower {
       minimized,
       maximized,
       fullScreen,
-      // The window manager may still report a window as active although it was just hidden.
+      // The window manager may still report a window as active although it was just hidden. So only a visible window
+      // counts as focused.
       focused: active === window && visible && !minimized,
     };
     // Values that were requested after this reading began are still unconfirmed. For example, a window that is being

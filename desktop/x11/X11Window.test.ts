@@ -159,7 +159,7 @@ describeWithDisplay('a window under a window manager', () => {
     await clicksReach(above);
   });
 
-  it('a window restores its icon after Chromium has replaced it, and uses it for its dialogs too', async () => {
+  it("when Chromium replaces the icon of a window, the app's icon is restored, and the dialogs of the window get the same icon", async () => {
     const window = await open('window-6');
     window.setIcon([{ width: 1, height: 1, rgba: Uint8Array.from([1, 2, 3, 255]) }]);
     const icon = () => property(window, '_NET_WM_ICON', '-f', '_NET_WM_ICON', '32x');

@@ -1,7 +1,7 @@
 import { readSync, writeSync } from 'node:fs';
 import type { XClient, XDisplay, XEvent } from 'x11';
 
-/** Sends a request. `done` must be passed to it, and is called with the response. */
+/** Sends a request through `client`. Must pass `done` to the request, so that `done` is called with the response. */
 export type Request<Answer> = (
   client: XClient,
   done: (error: Error | null | undefined, answer: Answer) => true,
@@ -53,8 +53,8 @@ export class XLink {
     client.atoms = { ...client.atoms };
     client.on('event', (event) => {
       if (this.expects?.(event)) return;
-      // The package is still reading at this point. A listener may send a synchronous request, which would read too, so
-      // listeners are called a little later.
+      // The `x11` package is still reading from the socket at this point. If a listener sent a synchronous request now,
+      // it would read from the socket too. So listeners are called a little later.
       queueMicrotask(() => this.announce(event));
     });
     client.on('end', () => {

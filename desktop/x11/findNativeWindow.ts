@@ -40,8 +40,8 @@ function findByTitle(connection: XConnection, mark: string): Promise<number | nu
         connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
       ]);
       if (!title?.data.toString().includes(mark)) return;
-      // The window counts as found only after Chromium has shown it, because the host couldn't hide it before. On
-      // another virtual desktop it isn't shown, but the window manager lists it.
+      // The window counts as found only after Chromium has shown it, because the host couldn't hide it before. A window
+      // on another virtual desktop isn't shown, but the window manager lists it.
       if (attributes?.mapState || managed.includes(window)) finish(window);
       else if (named !== window) {
         named = window;

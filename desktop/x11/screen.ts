@@ -5,7 +5,7 @@ import { connectX11, x11Connection } from './connectX11';
 import { type DisplayInfo, intersection, type Randr, readDisplays } from './readDisplays';
 import type { XConnection } from './XConnection';
 
-/** The display that is reported when there is none. */
+/** Returned when there is no real display. */
 const imagined: DisplayInfo = {
   id: 1,
   label: 'Display',

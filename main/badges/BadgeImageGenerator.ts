@@ -6,8 +6,8 @@ export interface BadgeStyle {
 }
 
 /**
- * Draws the count in a filled circle and returns it as a PNG data URL. The main page runs this function, because it has
- * a canvas. So the function can use only its arguments.
+ * Draws the count in a filled circle and returns it as a PNG data URL. The host sends the source text of this function
+ * to the main page, because only a page has a canvas. So the function can't use anything outside itself.
  */
 function drawBadge(count: number, style: BadgeStyle): string {
   const canvas = document.createElement('canvas');

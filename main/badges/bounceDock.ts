@@ -6,8 +6,8 @@ const BETWEEN_BOUNCES_MS = 1500;
 
 let lastRequest: number | null = null;
 /**
- * True while a critical bounce is running. It lasts until the user activates the app, and an informational bounce must
- * not end it.
+ * True while the dock icon bounces for a critical request. It then bounces until the user activates the app, and a
+ * later informational request must not end this.
  */
 let isCriticalRunning = false;
 let listensForActivation = false;

@@ -12,7 +12,7 @@ function textFrom(value: unknown, refusal: string): string {
 
 const pathFrom = (value: unknown) => textFrom(value, 'refused non-string path');
 
-/** Loaded only when needed, because the package is large and rarely used. */
+/** The package for property lists is loaded only when needed, because it is large and rarely used. */
 const propertyLists = () => import('plist');
 
 /**
@@ -28,8 +28,8 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'paths.parse': (value) => path.parse(pathFrom(value)),
   'nativeImage.toDataURL': pictureOf,
   'nativeImage.getSize': sizeOf,
-  // Sent by the bridge when the user has chosen or dropped files in the page, which may then use them. Pages can't send
-  // this themselves.
+  // The bridge sends this message when the user has chosen or dropped files in a page. The page may then use these
+  // files. Pages can't send this message themselves.
   'files.given': (...paths) => paths.map(pathFrom).forEach((path) => void rememberServedFile(path)),
   async 'plist.parse'(xml) {
     return (await propertyLists()).parse(textFrom(xml, 'refused non-string xml'));

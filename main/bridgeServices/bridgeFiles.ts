@@ -45,7 +45,8 @@ async function followLinks(path: string): Promise<string> {
     return await realpath(path);
   } catch (error) {
     const isMissing = ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
-    // A link to a missing file is refused. It can't be followed, but writing to it would create that file somewhere.
+    // A link to a missing file is refused, because it can't be followed. Writing to it could create that file outside
+    // the allowed folders.
     const isLink = isMissing && (await succeeds(lstat(path)));
     if (!isMissing || isLink || dirname(path) === path) throw error;
     return join(await followLinks(dirname(path)), basename(path));

@@ -2,8 +2,8 @@ import { BrowserWindow, type IpcMainEvent, type IpcMainInvokeEvent } from 'elect
 import { hostState } from '../startup/hostState';
 
 /**
- * True for the page in the main window or in a note window. False for frames inside it, because their content may be
- * foreign.
+ * True for the page in the main window or in a note window. False for frames inside the page, because they may show
+ * other websites.
  */
 export function isAppPage({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
   if (!senderFrame || senderFrame.parent) return false;

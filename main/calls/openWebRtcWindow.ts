@@ -96,7 +96,7 @@ export function openWebRtcWindow(log: HostLog, main: BrowserWindow, bounds: Part
     return { action: 'deny' };
   });
   session.defaultSession.clearCache().catch((error) => log.warn('[WebRTC] clearing the cache', error));
-  // The `did-fail-load` listener reports a failed load.
+  // A failed load needs no handling here, because the `did-fail-load` listener reports it.
   win.loadURL(address).catch(() => {});
   tellCallState(log);
 }

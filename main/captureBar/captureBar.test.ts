@@ -100,7 +100,7 @@ function record(startedAgoMs = 0): void {
   barWindow().webContents.emit('did-finish-load');
 }
 
-test('the bar appears whenever the user leaves the main window, unless they have closed it since', () => {
+test('the bar appears whenever the user leaves the main window, and a closed bar stays closed until they do so again', () => {
   focusMain(true);
   record();
   expect(isShowing()).toBe(false);
@@ -204,7 +204,7 @@ test.each([
   ['darwin', 'capture_bar_fix'],
   ['linux', null],
 ] as const)(
-  'on %s, the button that opens the system’s settings has the label %s (null is no button)',
+  'on %s, the button that opens the system’s settings has the label %s (null means that there is no button)',
   (platform, fix) => {
     capture.started();
     capture.problem('mic-blocked');

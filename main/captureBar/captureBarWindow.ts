@@ -75,11 +75,11 @@ export class CaptureBarManager {
    * there is a new question.
    */
   private isDismissed = false;
-  /** Deadline of the last question. If the deadline changes, the question is a new one. */
+  /** Deadline of the last question. A different deadline means a new question, for which a closed bar appears again. */
   private deadline: number | undefined;
   /**
    * Bounds of the bar with its usual height. At the bottom of the screen, a taller bar grows upwards and later returns
-   * here.
+   * to these bounds.
    */
   private place: Rectangle | null = null;
   private dragOrigin: Rectangle | null = null;
@@ -158,8 +158,8 @@ export class CaptureBarManager {
       const problems = this.hooks.getState()?.problems ?? [];
       if (!problems.some((problem) => transcriptionProblems.includes(problem))) this.isModelBusy = false;
       this.sync();
-      // The view is also sent to a hidden page. When the meeting ends, that page adds the user's unfinished line to the
-      // note.
+      // The view is sent even while the bar is hidden. When the meeting ends, the page of the bar adds the user's
+      // unfinished line to the note.
       this.pushView();
     }
   }

@@ -11,7 +11,7 @@ export const SIZE_CAP = 8_388_608;
 const ARCHIVED_DUMPS = 200;
 
 interface CrashDump {
-  /** Relative to the folder that was listed. */
+  /** Relative to the folder in which `listCrashDumps` has searched. */
   path: string;
   modified: number;
 }

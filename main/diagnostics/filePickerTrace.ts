@@ -67,7 +67,10 @@ function keptDetail(report: Record<string, unknown>): Record<string, unknown> {
   return Object.fromEntries(entries);
 }
 
-/** Adds one step of a file selection to the log of raised windows. */
+/**
+ * Adds one step of a file selection to the log of raised windows, because the file dialog may open behind another
+ * window.
+ */
 function recordFilePickerTrace(win: BrowserWindow | null, report: Record<string, unknown>): void {
   const { source, phase } = report;
   if (!sources.includes(source as string) || !phases.includes(phase as string)) return;

@@ -37,7 +37,7 @@ describe('the log of raised windows', () => {
 
   beforeEach(() => resetShell());
 
-  it('each line describes the windows at that moment', () => {
+  it('each line describes the raised window and the focused one at that moment', () => {
     const win = new BrowserWindow({ title: 'Main' });
     win.focus();
     traceWindowRaise('showMainWindow', win as never, { source: 'tray:click' });

@@ -74,7 +74,7 @@ it('saves a download, shows it in its folder, and finds it again later', async (
   expect(sent.at(-1)).toEqual(['downloadFileProgress', 7, 0]);
   await openDownloadFolder({ msgId: '7' });
   expect(system.showItemInFolder.mock.calls).toEqual([[join(folder, 'a.txt')], [join(folder, 'a.txt')]]);
-  // Opening a file could run it, so the downloads folder is opened instead.
+  // If a page passes the path of a file, the downloads folder is opened instead, because opening the file could run it.
   for (const value of [folder, join(folder, 'a.txt')]) await openDownloadFolder(value);
   expect(system.openPath.mock.calls).toEqual([[folder], ['/home/me/Downloads']]);
   renameSync(join(folder, 'a.txt'), join(folder, 'b.txt'));

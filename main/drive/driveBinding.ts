@@ -28,8 +28,8 @@ let chain: Promise<unknown> = Promise.resolve();
 
 const SNAPSHOT_MS = 100;
 /**
- * Uploads that the page can process in a millisecond. With thousands of uploads, a report takes the page longer than
- * `SNAPSHOT_MS`, so the reports become less frequent.
+ * Number of uploads whose state the page can process in a millisecond. With thousands of uploads, a report takes the
+ * page longer than `SNAPSHOT_MS`, so the reports become less frequent.
  */
 const ROWS_PER_MS = 20;
 let isSnapshotDue = false;
@@ -199,7 +199,7 @@ async function agrees(question: LossQuestion, go: string): Promise<boolean> {
 /**
  * Ends the uploads of this account, and deletes the local copies of its files. `chosen` is true when the user has just
  * clicked "Sign out". They are then asked before work is lost, and the result is false when they decide to stay signed
- * in. Otherwise, changed copies are kept.
+ * in. If `chosen` is false, the user isn't asked, and copies with changes are kept.
  */
 export function endDriveBinding(chosen: boolean): Promise<boolean> {
   const step = afterEarlier(async () => {
@@ -210,8 +210,8 @@ export function endDriveBinding(chosen: boolean): Promise<boolean> {
     if (mustAsk && !(await agrees(copiesQuestion, 'drive_discard_signout'))) return false;
     try {
       queue?.dispose();
-      // Deletes changed copies only if the user has just agreed. Otherwise a copy may have been changed since
-      // `holdsWork` checked it.
+      // Deletes changed copies only if the user has just agreed to that. If `holdsWork` found no changes, the user
+      // wasn't asked, and a copy that was changed since then is kept.
       await store?.signout(Boolean(mustAsk));
     } catch (error) {
       forgetBinding();

@@ -67,7 +67,7 @@ afterEach(async () => {
   server.stop();
 });
 
-/** Adds a drive file in this version to the test server. */
+/** Adds a version of a drive file to the test server. */
 function offer(name: string, content: string, { version = '1', item = 'i', size = content.length, more = {} } = {}) {
   const path = `GET drive/drives/d/items/${item}`;
   const record = { id: item, drive_id: 'd', name, kind: 'file', role: 'editor', current_version_id: version, ...more };

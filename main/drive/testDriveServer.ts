@@ -21,7 +21,7 @@ const digestOf = (parts: Buffer[]) => parts.reduce((hash: Hash, part) => hash.up
 /** A small drive server for tests, which keeps its files in memory and fails on request. */
 export class TestDriveServer {
   partSize = 1000;
-  /** How many more requests get the response that the server is still assembling the file. */
+  /** Number of requests to which the server will still respond that it is assembling the file. */
   composing = 0;
   readonly sessions = new Map<string, Session>();
   /** Files whose upload is complete. */

@@ -28,7 +28,7 @@ it.each([
   ['win32', true, 0],
   ['linux', true, 1],
 ] as const)(
-  'on %s, a run from source (requested by the user: %s) changes the start at login %i times',
+  'on %s, an app that runs from source (the user has just changed the setting: %s) changes its login item %i times',
   (platform, chosen, times) => {
     app.isPackaged = false;
     applyLoginItem({ openAtLogin: true, firstRun: false, chosen }, platform);

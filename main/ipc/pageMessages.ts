@@ -10,7 +10,7 @@ import { getMainWindow } from '../startup/hostState';
 export type PageEvent = IpcMainEvent | IpcMainInvokeEvent;
 export type SenderRule = (event: PageEvent) => boolean;
 
-/** Returns the address of the page. Null for a frame inside the page, because its content may be foreign. */
+/** Returns the address of the page. Null for a frame inside the page, because it may show another website. */
 function pageAddress({ senderFrame }: PageEvent): string | null {
   return senderFrame && !senderFrame.parent ? senderFrame.url : null;
 }

@@ -90,7 +90,7 @@ describe('the navigation guard', () => {
     ['file:///C:/users/5', 'stopped', ['https://acme.example/users/5']],
     [new URL('files/a%23b', page).href, 'stopped', ['https://acme.example/files/a%23b']],
     ['file://server/share', 'stopped', []],
-  ])('navigating to %s: %s, and opened outside the app: %j', async (address, outcome, outside) => {
+  ])('navigating to %s has the result "%s", and opens outside the app: %j', async (address, outcome, outside) => {
     expect(await go(guardedPage(), address)).toBe(outcome);
     expect(opened).toEqual(outside);
   });
@@ -107,7 +107,7 @@ describe('the navigation guard', () => {
     expect(await go(guardedPage(address), `${address}?t=1`)).toBe('stopped');
   });
 
-  it('a link to a new window opens outside the app, unless the page is exempt from the guard', async () => {
+  it('a link to a new window opens outside the app, unless the page is exempt from the navigation guard', async () => {
     const webContents = guardedPage();
     const onOpen = webContents.setWindowOpenHandler.mock.lastCall?.[0];
     expect(onOpen({ url: 'https://elsewhere.example/' })).toEqual({ action: 'deny' });

@@ -83,16 +83,19 @@ describe('opening the main window', () => {
   it.each([
     [{ hidden: true, minimized: false }, false],
     [{ hidden: false, minimized: true }, true],
-  ])('the window stays hidden or minimised after an update while the user was away: %o', async (record, minimized) => {
-    prompts.quiet.mockReturnValue(record);
-    const { mainWindow, showMainWindow, splash } = await startProcess();
-    vi.advanceTimersByTime(1500);
-    expect(splash()).toBeUndefined();
-    mainWindow().emit('ready-to-show');
-    expect([mainWindow().visible, mainWindow().minimized]).toEqual([false, minimized]);
-    showMainWindow('tray:click');
-    expect([mainWindow().visible, mainWindow().minimized]).toEqual([true, false]);
-  });
+  ])(
+    'the window stays hidden or minimised when an update has restarted the app while the user was away: %o',
+    async (record, minimized) => {
+      prompts.quiet.mockReturnValue(record);
+      const { mainWindow, showMainWindow, splash } = await startProcess();
+      vi.advanceTimersByTime(1500);
+      expect(splash()).toBeUndefined();
+      mainWindow().emit('ready-to-show');
+      expect([mainWindow().visible, mainWindow().minimized]).toEqual([false, minimized]);
+      showMainWindow('tray:click');
+      expect([mainWindow().visible, mainWindow().minimized]).toEqual([true, false]);
+    },
+  );
 
   it('the window keeps its title when the page changes its own', async () => {
     const { mainWindow } = await startProcess();

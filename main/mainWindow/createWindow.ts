@@ -42,7 +42,7 @@ export const createWindow: () => void = guarded('[createWindow]', () => {
   Object.assign(hostState, { mainWindow: win, windowState });
   revealWhenPainted(win, isFirstWindow ? takeQuietRelaunch() : null);
   isFirstWindow = false;
-  // `watchMainPage` handles a failed load.
+  // A failed load needs no handling here, because `watchMainPage` handles it.
   win.loadURL(mainPageUrl()).catch(() => {});
   windowState.manage(win);
 

@@ -63,7 +63,7 @@ function watchLoads(page: WebContents): void {
       }
       retried = true;
       hostLog.info('[mainWindow] retrying renderer load once');
-      // The `did-fail-load` listener also reports this failure.
+      // A failed load needs no handling here, because the `did-fail-load` listener also reports it.
       page.loadURL(mainPageUrl()).catch(() => {});
     }),
   );

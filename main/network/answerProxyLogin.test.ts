@@ -31,7 +31,8 @@ it('the browser gets the proxy’s password from the host', async () => {
   expect(await inPage(await openPage(), request)).toBe('inside');
   expect(visits).toEqual(['OPTIONS ann:100%', 'GET ann:100%']);
 
-  // If the proxy asks for the same address again, it has rejected the password. Sending it once more would never end.
+  // If the proxy asks for the same address again, it has rejected the password. The host must not send the same
+  // password again, because this would go on forever.
   const answer = vi.fn();
   const details = { isProxy: true, host: '127.0.0.1', port };
   const ask = () => app.emit('login', { preventDefault() {} }, null, { url: 'http://a.example/' }, details, answer);

@@ -3,7 +3,7 @@ import type { HostLog } from '../hostLog';
 
 export interface NoteLinkDelivery {
   deliver(noteId: string): void;
-  /** Any value other than true means that the page isn't ready. */
+  /** Called with true when the main page can open notes. Any other value means that it can't. */
   setReady(ready: unknown): void;
   pending(): string | null;
 }

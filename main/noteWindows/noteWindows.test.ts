@@ -18,7 +18,9 @@ test.each([
   ['zazizivirudivova://sso-callback/notes/7', null],
   ['https://notepad/notes/7', null],
   [7, null],
-])('reads %s as the note %s', (text, id) => expect(parseNoteDeepLink(text)).toBe(id));
+])('the link %s belongs to the note %s (null means that it is not a link to a note)', (text, id) =>
+  expect(parseNoteDeepLink(text)).toBe(id),
+);
 
 test('the latest link to a note waits until the page is ready', () => {
   const win = new BrowserWindow();
@@ -47,7 +49,7 @@ beforeEach(() => {
 const noteWindows = () => BrowserWindow.all.filter((win) => windows.isNoteWindow(win as never));
 
 test('opens a note in only one window, which can stay on top', async () => {
-  // A missing title is left out, as the page does.
+  // A request without a title has no `title` field, like the requests of the real page.
   const open = (noteId: unknown, title?: string) =>
     fromPage(main, 'note-window:open', { noteId, ...(title && { title }) });
   expect([await open(5, ' Plan '), await open('5'), await open('../x')]).toEqual([true, true, false]);

@@ -25,8 +25,8 @@ const isOwnPage = (address: string) =>
   localPathOf(address) !== null || devOrigins().includes(URL.parse(address)?.origin ?? '');
 
 /**
- * Our own pages and calls get the permissions that they need. All others get none, for example sign-in pages and
- * foreign frames.
+ * Our own pages and calls get the permissions that they need. All other pages get none, for example sign-in pages and
+ * frames with other websites.
  */
 export function mayHave(permission: string, page: WebContents | null, address: string): boolean {
   if (isOwnPage(address)) return ownPermissions.has(permission);

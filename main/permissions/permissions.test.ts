@@ -51,7 +51,7 @@ it.each([
   ['denied', 0, true],
   ['unknown', 0, false],
 ] as const)(
-  'with the notification status %s, shows %i welcome notifications and remembers that it asked: %s',
+  'with the notification permission "%s", shows %i welcome notifications, and never asks again: %s',
   async (status, welcomes, marked) => {
     const permission = {
       getStatus: async () => status,

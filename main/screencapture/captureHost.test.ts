@@ -62,7 +62,7 @@ test('every channel that a page can call has a handler', () => {
   expect(asked.filter((name) => !ipcMain.requests.has(name) && ipcMain.listenerCount(name) === 0)).toEqual([]);
 });
 
-test('rejects an invalid payload with the message that pages expect, and rejects every request from a foreign page', async () => {
+test('rejects an invalid payload with the message that pages expect, and rejects every request from a page of another website', async () => {
   const refusal = 'Invalid window capture request payload';
   await expect(fromPage(win, 'capture:window', { sourceId: '' })).rejects.toThrow(refusal);
   const stranger = { sender: win.webContents, senderFrame: { url: 'https://example.org/', parent: null } };

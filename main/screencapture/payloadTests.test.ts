@@ -38,6 +38,6 @@ test.each<[keyof typeof tests, unknown, boolean]>([
   ['isCopyCaptureWithLinkRequest', { savedPath: 'a.png', link: 'http://acme.example/1' }, false],
   ['isFetchAnnotationsRequest', { url: 'HTTPS://acme.example/1' }, true],
   ['isFetchAnnotationsRequest', { url: 'file:///etc/passwd' }, false],
-])('%s with %j returns %s', (name, value, passes) => {
+])('the check %s accepts %j: %s', (name, value, passes) => {
   expect(tests[name](value)).toBe(passes);
 });

@@ -18,16 +18,16 @@ test.each<[string, Sides, Sides]>([
   ['inside the frame', [10.5, 10, 9.7, 5], [10, 10, 9, 5]],
   ['that was drawn from right to left', [100, 80, -60, -50], [40, 30, 60, 50]],
   ['that extends over the edge', [1900, -20, 100, 50], [1900, 0, 20, 30]],
-])('limits a rectangle %s to whole pixels of the frame', (_case, rect, pixels) => {
+])('limits a rectangle %s to whole pixels of the screenshot', (_case, rect, pixels) => {
   expect(clampSelectionToFrame(area(rect), 1920, 1080)).toEqual(area(pixels));
 });
 
-test('throws when the rectangle is completely outside the frame', () => {
+test('throws when the rectangle is completely outside the screenshot', () => {
   expect(() => clampSelectionToFrame(area([2000, 0, 50, 50]), 1920, 1080)).toThrow('outside the captured display');
   expect(() => clampSelectionToFrame(area([0, 0, 5, 5]), 0, 1080)).toThrow('Invalid capture bounds');
 });
 
-test('scales a selection to frame pixels separately for each axis', () => {
+test('converts a selection to pixels of the screenshot, which can have a different scale in each direction', () => {
   const second = area([1920, 100, 1000, 800]);
   const frame = { width: 2000, height: 1200 };
   expect(toFramePixels(area([2020, 200, 50, 40]), second, frame)).toEqual(area([200, 150, 100, 60]));
@@ -109,7 +109,7 @@ test.each<[string, Sides, Sides[], Sides]>([
     ],
     [1492, 72, 340, 116],
   ],
-])('puts a window %s', (_case, wanted, others, place) => {
+])('a window is placed %s', (_case, wanted, others, place) => {
   expect(clearPlace(area(wanted), others.map(area), display)).toEqual(area(place));
 });
 

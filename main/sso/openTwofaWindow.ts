@@ -32,7 +32,7 @@ let waiting: BrowserWindow | null = null;
 export function closeTwofaWindow(): void {
   const win = waiting;
   waiting = null;
-  // `close` would wait until the page has loaded.
+  // `close` would wait until the page has loaded, so the window is destroyed instead.
   if (win && !win.isDestroyed()) win.destroy();
 }
 
@@ -106,8 +106,8 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   webContents.on('will-redirect', (event, address, _isInPlace, isMainFrame) => {
     if (isMainFrame) keepToCompany(event, address);
   });
-  // `keepToWeb` must come after the listeners above, so that it ignores what they have prevented. It also handles
-  // redirects in frames.
+  // `keepToWeb` must come after the listeners above, so that it ignores the navigations that they have prevented. It
+  // also handles redirects in frames.
   keepToWeb(webContents);
   webContents.on('did-navigate', (_event, address) => isCompany(address) && void onPage());
   webContents.on('did-fail-load', (_event, code, reason, _address, isMainFrame) => {
@@ -124,6 +124,6 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   const address = URL.parse(request.url, company);
   if (address?.origin !== company) return fail(request.url);
   await setLoginCookie(hostLog, request.token, request.domain);
-  // The `did-fail-load` listener reports a failed load.
+  // A failed load needs no handling here, because the `did-fail-load` listener reports it.
   if (waiting === win) win.loadURL(address.href).catch(() => {});
 }

@@ -38,8 +38,8 @@ export function answerHeaders(details: OnHeadersReceivedListenerDetails, policy:
 }
 
 /**
- * Adds the security policy and the cross-origin headers to responses. Electron allows only one listener for this in
- * each session, so it does both.
+ * Adds the security policy and the cross-origin headers to responses. Electron allows only one listener for response
+ * headers in each session, so this function does both.
  */
 export function installContentSecurityPolicy(): void {
   try {

@@ -119,7 +119,7 @@ describe('quitting', () => {
     [true, true, 1],
     [false, false, 1],
   ])(
-    'when an update is ready (%s) but must wait (%s), the app restarts %i times without installing it',
+    'a relaunch (update ready: %s, update must wait: %s) restarts the app %i times without installing an update',
     (ready, held, times) => {
       const state = { ...updateControls.getState(), held, phase: ready ? ('ready' as const) : ('idle' as const) };
       vi.spyOn(updateControls, 'getState').mockReturnValue(state);

@@ -58,7 +58,7 @@ it('every window isolates its page from the computer', () => {
   expect(windows).toBeGreaterThan(9);
 });
 
-it('only checked code handles messages from pages and opens external addresses', () => {
+it('only the listed files handle messages from pages or open external addresses', () => {
   const using = (call: RegExp) => sources.filter(({ text }) => call.test(text)).map(({ name }) => name);
   // Each of these files compares the sender with its own window or calls `mayUse`.
   expect(using(/\bipcMain\.(on|once|handle)\(/).sort()).toEqual([

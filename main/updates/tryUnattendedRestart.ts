@@ -48,8 +48,8 @@ setRestartCancelledListener(() => {
 function mayRestart(): boolean {
   const { policy, phase } = getUpdateState();
   const isReady = policy === 'auto' && phase === 'ready' && !restart.isUnderWay;
-  // During a drive transfer, the app would ask before it quits, but there is no user to answer. Editors would close
-  // without asking.
+  // No update is installed while a restart would interrupt something. During a drive transfer, the app would ask before
+  // it quits, but there is no user to answer. Editors with unsaved work would close without asking.
   const isBusy = isUpdateHeld() || isPageBusy() || isDriveBusy() || isDownloading() || hasUnsavedWork();
   return isReady && !isBusy && !isAsleep && Date.now() - resumedAt >= AFTER_RESUME_MS;
 }
@@ -82,7 +82,8 @@ export function tryUnattendedRestart(): void {
 }
 
 /**
- * The installer was checked for some seconds. Meanwhile the user may have come back, so everything is checked again.
+ * Called when the installer has been checked, which takes some seconds. Returns false when the user has come back
+ * meanwhile, or when the app can't restart any more.
  */
 function beginUnattended(): boolean {
   if (!mayRestart() || !isNobodyThere(systemIdleMs())) return false;

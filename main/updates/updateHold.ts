@@ -76,8 +76,8 @@ export function setPageRecording(on: boolean): void {
 }
 
 /**
- * Returns true when an update must wait because of a call or a recording. The update state then shows this until a
- * timer ends it.
+ * Returns true when an update must wait because of a call or a recording. `held` in the update state is then true until
+ * the update needn't wait any longer.
  */
 export function holdsNow(): boolean {
   if (!isUpdateHeld()) return false;

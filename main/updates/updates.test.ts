@@ -144,7 +144,7 @@ describe('updating the app', () => {
   });
 
   it.each([true, false])(
-    'on macOS, a listener can prevent a restart before the windows close (it does: %s)',
+    'on macOS, a listener can prevent a restart for an update before the windows close (it prevents this one: %s)',
     (isHeld) => {
       configureUpdater({ platform: 'darwin' });
       setUpdateState({ phase: 'ready', availableVersion: '1.1.0' });

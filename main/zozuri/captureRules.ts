@@ -13,7 +13,10 @@ export const transcriptionProblems: readonly CaptureProblem[] = ['model-missing'
 
 export const isConfident = (update: DetectionUpdate): boolean => (update.confidence ?? 0) >= SURE_CONFIDENCE;
 
-/** Returns true when the update shows a real call. If this app uses the microphone itself, that alone isn't enough. */
+/**
+ * Returns true when the call detection has found a real call. If this app uses the microphone itself, there must also
+ * be other signs of a call.
+ */
 export function isRealCall(update: DetectionUpdate): boolean {
   if (!isConfident(update)) return false;
   const { signals = {}, diagnostics = {} } = update;

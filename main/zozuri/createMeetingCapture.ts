@@ -36,7 +36,7 @@ const ANSWER_MS = 60_000;
 const NOBODY_SPEAKS_MS = 15 * MINUTE_MS;
 const LEVEL_PUSH_MS = 250;
 const SOUND_LEVEL = 50 / 32_768;
-/** A second call is reported only when this many consecutive updates show another app. */
+/** A second call is reported only when the call detection has found another app this many times in a row. */
 const SURE_SIGHTINGS = 2;
 
 /**

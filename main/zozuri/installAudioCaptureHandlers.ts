@@ -3,8 +3,8 @@ import { hostLog } from '../hostLog';
 import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
 
 /**
- * Responses to old requests, which the meeting assistant has replaced. They tell the page that this way of recording
- * isn't supported.
+ * Responses to the `audioCapture` requests, which the meeting assistant has replaced. They tell the page that this way
+ * of recording isn't supported.
  */
 const answers = {
   'audioCapture:getStatus': {

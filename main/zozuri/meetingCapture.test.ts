@@ -91,7 +91,7 @@ test('asks whether the meeting is over after 15 minutes without a word, and fini
 });
 
 test.each<CaptureProblem>(['engine-missing', 'model-missing'])(
-  'a missing transcription is not mistaken for silence: %s',
+  'asks no question about silence while the transcription has the problem "%s"',
   (problem) => {
     capture.callSignal(update({}));
     capture.started();
@@ -138,7 +138,7 @@ test.each([
   { delivered: false, silent: false },
   { delivered: true, silent: true },
 ])(
-  'when silence can be measured ($delivered), notices that the other participants have become silent: $silent',
+  'notices that the other participants have become silent: $silent (sound levels also arrive during silence: $delivered)',
   ({ delivered, silent }) => {
     create(delivered);
     capture.started();

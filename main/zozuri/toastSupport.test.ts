@@ -81,7 +81,7 @@ test.each([
   expect(grownToastBounds(bounds, height, workArea)).toEqual(grown && { ...bounds, ...grown });
 });
 
-test('the page can choose the corner for all toasts, but no other place', async () => {
+test('the page can choose the corner in which toasts appear, but no place outside the corners', async () => {
   await fromPage(main, 'zozuri:setToastCorner', 'bottom-left');
   await fromPage(main, 'zozuri:setToastCorner', 'center');
   expect(getPopupCorner()).toBe('bottom-left');

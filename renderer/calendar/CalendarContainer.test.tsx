@@ -268,7 +268,7 @@ it('keeps the text of a new event after an error, and never shows it to another 
     await settle();
   });
   expect(field('Title').value).toBe('Secret');
-  // The first missing field gets the focus.
+  // The keyboard focus moves to the first required field that is empty.
   await writeInto('Title', ' ');
   await submit();
   expect(document.activeElement).toBe(field('Title'));

@@ -4,7 +4,10 @@ import type { CalendarConfig, CalendarEventRow, CalendarViewName } from './calen
 import { type CalendarState, calendarRangeKey } from './calendarSlice';
 import { type CalendarDays, calendarRangeFor } from './views/calendarRangeFor';
 
-/** A source is one of the user's calendars, for example "Public holidays". This is its state in the visible range. */
+/**
+ * The state of one of the user's calendars, for example "Public holidays", in the visible range. The server calls these
+ * calendars sources.
+ */
 export interface SourceRow {
   id: string;
   label: string;

@@ -15,9 +15,7 @@ export type CalendarViewName = z.infer<typeof CalendarViewName>;
 
 export const CalendarEventRow = z.object({
   key: text,
-  /**
-   * Missing unless the event is in the company's calendar. The details of other events can only be seen in the browser.
-   */
+  /** Only set for events in the company's calendar. The details of other events can only be seen in the browser. */
   event_id: nullishText,
   /** Missing for events that don't belong to a series. */
   occurrence_id: nullishText,

@@ -36,7 +36,7 @@ export const fetchPendingInvites = (token: Token, cursor = '') =>
 
 /**
  * Replies to an invitation, for one occurrence or for the whole series. A reason is sent only with a "no". After a lost
- * response, the same key can be sent again, and the server still counts only one reply.
+ * response, the request can be repeated with the same idempotency key, and the server still counts only one reply.
  */
 export const replyToCalendarEvent = (
   token: Token,
@@ -83,8 +83,8 @@ function eventBody(draft: EventDraft, existing: CalendarEventDetail | null) {
 const DESKTOP = '?surface=desktop';
 
 /**
- * After a lost response, the same idempotency key can be sent again. The server still creates the event only once, and
- * doesn't mistake a repeated change for a conflict.
+ * Saves a new or changed event. After a lost response, the request can be repeated with the same idempotency key. The
+ * server still creates the event only once, and doesn't mistake a repeated change for a conflict.
  */
 export function saveCalendarEvent(
   token: Token,

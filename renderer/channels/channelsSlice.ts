@@ -128,8 +128,8 @@ const initialState = {
   convert: null as GroupConversion | null,
   linkJoin: null as LinkJoin | null,
   /**
-   * Some messages ask their readers for a confirmation. This is the server's reason when it last rejected such a
-   * message.
+   * Some messages ask their readers for a confirmation. When the server has rejected such a message, this is the
+   * server's reason.
    */
   ackRefusal: null as string | null,
 };

@@ -21,7 +21,10 @@ import { forgetBegunChannel } from './create/begunChannel';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
 import { makeChannelOnce } from './makeChannelOnce';
 
-/** Letters. Shorter texts would match too many names. */
+/**
+ * Minimum number of letters in a name for which similar channels are searched. Shorter texts would match too many
+ * names.
+ */
 const SHORTEST_SIMILAR = 3;
 
 /** Number of the newest search. It also changes when the dialog opens or closes, so that late results are ignored. */
@@ -74,7 +77,7 @@ export const suggestChannelAvatarAsync =
     }
   };
 
-/** When a channel gets its members from a group, the server may add them later. A message tells the user so. */
+/** When a new channel gets its members from a group, the server may not have added them yet. Tells the user so. */
 function tellOfGroup(sync: unknown, name: string, group: string): void {
   const key = { queued: 'chat_channel_group_adding', failed: 'chat_channel_group_add_later' }[String(sync)];
   if (key) showToast(fillTemplate(key, { name, group }), 'info');

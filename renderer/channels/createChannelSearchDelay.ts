@@ -1,2 +1,2 @@
-/** Pause in typing after which the dialog sends a request. */
+/** Milliseconds without typing before the dialog sends a request. */
 export const CREATE_CHANNEL_SEARCH_DELAY_MS = 300;

@@ -28,7 +28,7 @@ const plain = (name: unknown): string => wordsOf(name).join('-');
 const longest = (words: readonly string[]): string =>
   words.reduce((one, other) => (other.length > one.length ? other : one), '');
 
-/** Allowed difference between the clocks of this computer and the server. */
+/** Milliseconds by which the clocks of this computer and the server may differ. */
 const CLOCKS_APART_MS = 60_000;
 
 /** Identifies the requested channel among others with the same name. */

@@ -3,7 +3,7 @@ import { isPayload, type Payload } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import type { Token } from '../server/chatService/serviceAnswers';
 
-/** Loads the current members of a room. */
+/** Loads the IDs of a room's current members. */
 export async function memberIdsOf(token: Token, roomId: string | number): Promise<number[]> {
   const members = answered(await chatService.listMembers(token, roomId)) as readonly Payload[];
   return members.map(({ user_id: id, user }) => Number(id ?? (isPayload(user) ? user.id : null))).filter(Boolean);

@@ -11,7 +11,7 @@ import { aChat, aMessage } from '../server/chatAdapters/testRecords';
 import { chatHistoryText, copyChatHistory } from './copyChatHistory';
 import { addChats, updateChat } from './lifecycle/chatUpdates';
 
-it('writes a chat in columns, with a date line before each day', () => {
+it('writes the messages of a chat in columns, with a date line before each day', () => {
   const people = Table.of<Person>({ 7: { id: 7, name: 'Ann' } as Person });
   const day = Date.parse('2026-03-02T12:00:00Z');
   const text = chatHistoryText(

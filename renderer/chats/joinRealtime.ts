@@ -28,8 +28,8 @@ import './views/joinRealtime';
 /** What the chats do when an event arrives. The realtime layer has already applied the event to the store. */
 
 onRealtime('roomListStale', readWholeRoomList);
-// Loads the list again when the user returns, because no event reports what they have muted or pinned on another
-// device.
+// Loads the chat list again when the user returns, because no event reports which chats they have muted or pinned on
+// another device.
 onRealtime('personBack', refreshAfterRest);
 onRealtime('openRoomStale', ({ markRead }) => catchUpAfterLoss(markRead));
 onRealtime('roomHeard', ({ roomId }) => rereadAfterSilence(roomId));

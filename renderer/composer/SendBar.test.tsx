@@ -63,7 +63,7 @@ const press = (key: string) =>
 const open = (id: string) => act(async () => void store.dispatch(navigationSliceActions.selectChat(id)));
 const change = (fields: Partial<Chat>) => act(async () => void store.dispatch(updateChat({ id: 'G5', ...fields })));
 
-/** Makes the mocked function wait, and returns a function that gives it its result. */
+/** Makes the mocked function return a promise. Returns a function that resolves this promise with a result. */
 function answeredLater(call: typeof calls.send): (answer: unknown) => Promise<void> {
   let answer: (value: unknown) => void;
   const answered = new Promise((resolve) => {
@@ -270,16 +270,19 @@ test.each(['isImportantMsg', 'isReadReceipt'] as const)(
 test.each([
   ['TOGGLE_IS_IMP_MSG', 'ImportantMessagesEnabled'],
   ['TOGGLE_IS_READ_RECEIPT', 'ReadReceiptRequestsEnabled'],
-])('after %s, switches the option off again when the company disables %s', async (type, setting) => {
-  const allow = (isAllowed: boolean) =>
-    act(async () => void store.dispatch(authSliceActions.configSuccess({ conf: { [setting]: isAllowed } })));
-  const marks = () => [store.getState().sendBar.isImportantMsg, store.getState().sendBar.isReadReceipt];
-  await act(async () => void store.dispatch({ type, flag: true }));
-  expect(marks()).toContain(true);
-  await allow(false);
-  expect(marks()).toEqual([false, false]);
-  await allow(true);
-});
+])(
+  'after the action %s has switched an option on, switches it off again if the company disables %s',
+  async (type, setting) => {
+    const allow = (isAllowed: boolean) =>
+      act(async () => void store.dispatch(authSliceActions.configSuccess({ conf: { [setting]: isAllowed } })));
+    const marks = () => [store.getState().sendBar.isImportantMsg, store.getState().sendBar.isReadReceipt];
+    await act(async () => void store.dispatch({ type, flag: true }));
+    expect(marks()).toContain(true);
+    await allow(false);
+    expect(marks()).toEqual([false, false]);
+    await allow(true);
+  },
+);
 
 test('sends the text as it was on Enter, even if the user types on before answering the question', async () => {
   const answer = answeredLater(calls.confirm);
@@ -296,7 +299,7 @@ test('sends the text as it was on Enter, even if the user types on before answer
   expect(input().textContent).toBe('one more thing');
 });
 
-test('sends a message whose mention is still being looked up when the user opens another chat or presses Enter again', async () => {
+test('sends a message immediately if the user opens another chat or presses Enter again while its mention is still being looked up', async () => {
   vi.spyOn(chatService, 'mentionableUsers').mockReturnValue(new Promise(() => {}));
   /** Types text and puts the caret behind it, inside the text node, as a browser does. */
   const type = (text: string) =>

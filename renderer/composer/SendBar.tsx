@@ -133,7 +133,7 @@ export class SendBar extends Component<SendBarProps, State> {
 
   /**
    * Stores the text in the chat that it belongs to. Called when the chat changes, because there is no blur event if the
-   * user does this with the keyboard.
+   * user changes the chat with the keyboard.
    */
   private leaveDraft({ chat, sendLiveEvent, setMessageBody }: SendBarProps = this.props): void {
     const { html } = this.draft;

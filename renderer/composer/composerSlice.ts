@@ -59,11 +59,12 @@ type VoicePhase = 'idle' | 'starting' | 'recording' | 'recorded' | 'sending';
 export interface VoiceNoteState {
   chatId: string | null;
   /**
-   * Stored at the start of the recording, because the chat may have been removed by the time the user sends the note.
+   * Stored at the start of the recording, because the chat may have been removed by the time the user sends the voice
+   * note.
    */
   chatName: string;
   roomId: number | null;
-  /** Server ID of the thread's first message, if the note belongs to the reply box of a thread. */
+  /** Server ID of the thread's first message, if the voice note belongs to the reply box of a thread. */
   threadRootId: number | null;
   phase: VoicePhase;
   durationMs: number;
@@ -220,7 +221,7 @@ const slice = createSlice({
     ) => {
       const error = payload.error ?? null;
       if (payload.phase === 'idle') {
-        // The error is shown in the composer in which the note was recorded.
+        // The error is shown in the composer in which the voice note was recorded.
         state.voice = { ...noVoice, error, threadRootId: error ? state.voice.threadRootId : null };
         return;
       }

@@ -5,6 +5,9 @@ export const maxLengthTextBox = 4000;
 /** Returns the number of characters in a draft, without its HTML. */
 export const draftLength = (html: string): number => decodeBasicEntities(htmlToPlainText(html)).length;
 
-/** The HTML is never shorter than its text, so most drafts need no conversion. */
+/**
+ * The HTML is never shorter than its text. So if the HTML is short enough, the characters of the text need not be
+ * counted.
+ */
 export const isDraftTooLong = (html: string): boolean =>
   html.length > maxLengthTextBox && draftLength(html) > maxLengthTextBox;

@@ -39,7 +39,10 @@ function quote(reply: Message | null): QuotedMessage | null {
 interface Sending {
   isGif?: boolean;
   awaitedMention?: string;
-  /** True when the user has already opened another chat. The options and the history of that chat must not change. */
+  /**
+   * True when the user has already opened another chat. The history of that chat and its Important and read receipt
+   * options must not change.
+   */
   isLeft?: boolean;
 }
 
@@ -72,7 +75,7 @@ export function sendFromComposer({ props }: Pick<SendBar, 'props'>, message: str
   });
   if (!isGif) props.clearDraft(chatId);
   if (isLeft) return;
-  // Both options apply to a single message, so they are switched off for the next one.
+  // The Important and read receipt options apply to a single message, so they are switched off for the next one.
   if (isImportantMsg) props.toggleIsImpMsg(false);
   if (isReadReceipt) props.toggleIsReadReceipt(false);
   // If the chat shows older messages, the latest ones must be loaded, because the new one belongs below them.

@@ -41,7 +41,7 @@ export function submitDraft(
   const { body, text } = editorHtmlToMarkup(html);
   const hasFiles = chat.multimediaMessageBody.length > 0;
   const isLeft = props !== bar.props;
-  // A command applies to the open chat, so it isn't run if the user has left its chat.
+  // A slash command applies to the open chat, so it isn't run if the user has opened another chat in the meantime.
   const isCommand = !hasFiles && (isLeft ? Boolean(parseSlashCommand(text)) : ranCommand(bar, text));
   if (isCommand || (!body && !hasFiles) || refusesFiles({ props })) return;
   let message = '';

@@ -234,8 +234,9 @@ export async function playSending(number: number, log: (line: string) => void = 
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
     const next = isChange(address, method) || isNameless(address, method) ? faults.shift() : undefined;
-    // After an error, the app immediately checks whether a request without a UUID has arrived, so the simulated server
-    // must not store it later. A late edit would overwrite newer ones.
+    // Polls and scheduled messages have no UUID. After an error, the app immediately checks whether they have arrived,
+    // so the simulated server must not store them later. It must not store edits later either, because a late edit
+    // would overwrite newer ones.
     const isPrompt = isNameless(address, method) || method === 'PUT';
     const fault = next?.startsWith('arrives') && isPrompt ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
@@ -275,8 +276,9 @@ export async function playSending(number: number, log: (line: string) => void = 
         void carryOut().catch(() => {});
         return carryOut();
       case 'is refused once it is stored':
-        // When a connection breaks, the browser itself repeats a request. The server ignores a repeated message because
-        // of its UUID, but it stores a draft in spite of the refusal.
+        // When a connection breaks, the browser itself repeats the request, and the server may refuse the repeated one
+        // although it has stored the first. This only happens with drafts, because the server recognizes a repeated
+        // message by its UUID.
         if (address.endsWith('/draft')) await carryOut();
         else if (method === 'PUT') corrections.length = 0;
         return failure(pick([422, 429]));
@@ -366,7 +368,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   const endPage = (isKilled: boolean) => {
     leavePlans();
     if (!isKilled) page.dispatch(page.writeTyped());
-    // Stops everything that would still react to responses.
+    // Stops everything in the old page that would still react to responses.
     page.stopKeepingDrafts();
     page.resetDraftSync();
     page.tarnisPusher.disconnect();
@@ -784,8 +786,8 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
 
   /**
-   * True when a message has arrived twice. If it arrived without its files first, because their upload had failed, and
-   * with them later, this doesn't count.
+   * True when a message has arrived twice. It doesn't count if the message arrived first without its files, because
+   * their upload had failed, and later with them.
    */
   const isTwice = (messages: Message[], { files: meant }: Written) => {
     const whole = messages.filter(({ files }) => files.length > 0 || meant.length === 0);
@@ -847,7 +849,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   const checkOrder = () => {
     const all = [...company.rooms.values()].flatMap(({ messages }) => messages);
     const placeOf = ({ text }: Written) => all.findIndex((message) => message.text === text);
-    // The bodies are JSON, so the text must be escaped in the same way before it is compared.
+    // The request bodies in `delayed` are JSON, so the text must be escaped in the same way before it is compared.
     const isDelayed = (text: string) => delayed.some((body) => body.includes(JSON.stringify(text).slice(1, -1)));
     const isFree = ({ text }: Written) => isDelayed(text) || sentElsewhere.includes(text);
     const ordered = sent.filter((each) => each.page && placeOf(each) >= 0 && !isFree(each));

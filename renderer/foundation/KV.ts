@@ -1,6 +1,6 @@
 import type { BridgeApi } from '../../common/bridgeApi';
 
-/** Writes to the page's log file. Empty until that file is set up. */
+/** The functions that write to the page's log file. The object is empty until that file is set up. */
 type PageLogger = Partial<Record<'error' | 'warn' | 'info' | 'debug', (...parts: unknown[]) => void>>;
 
 /**
@@ -47,7 +47,7 @@ const seeds = {
   socketReconnectTimer: null,
 } satisfies Partial<PageNamespace>;
 
-/** Creates `KV`, and keeps members that were set before. The bridge to the host is on `window.KV_API`. */
+/** Creates `KV`. If `window.KV` exists already, its members are kept. The bridge to the host is on `window.KV_API`. */
 function createNamespace(): PageNamespace {
   const page = globalThis as typeof globalThis & Pick<Window, 'KV' | 'KV_API'>;
   const namespace: PageNamespace = Object.assign(Object.create(null), seeds, page.KV);

@@ -9,7 +9,7 @@ function isSignedUrl(address: unknown): boolean {
   return typeof address === 'string' && /[?&]X-Amz-(?:Signature|Credential|Algorithm)=/i.test(address);
 }
 
-/** Adds a query parameter before any fragment. */
+/** Adds a query parameter to an address, before a fragment such as "#top". */
 function withParameter(address: string, name: string, value: string | number): string {
   const at = address.indexOf('#');
   const base = at < 0 ? address : address.slice(0, at);
@@ -20,8 +20,8 @@ function withParameter(address: string, name: string, value: string | number): s
 export const withCacheBuster = (address: string): string => withParameter(address, 'tsp', Date.now());
 
 /**
- * True when the session token may be added to the address, because it belongs to the tenant. Relative addresses do too.
- * The address is parsed first, because browsers ignore spaces and tabs in it, and read "\" as "/".
+ * True when the session token may be added to the address, because the address belongs to the tenant, as relative
+ * addresses do. The address is parsed first, because browsers ignore spaces and tabs in it, and read "\" as "/".
  */
 function mayCarryToken(address: string): boolean {
   const domain = currentDomain();

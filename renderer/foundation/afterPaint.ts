@@ -48,7 +48,8 @@ export function afterFirstPaint(work: () => void): () => void {
       : new PerformanceObserver((list) => {
           if (list.getEntriesByName(FIRST_PAINT).length === 0) return;
           clearTimeout(timer);
-          // The host learns of the first view when this task ends, so `work` runs in the next one.
+          // The host learns that the first view is painted only when this task has ended. So `work` runs in the next
+          // task.
           timer = setTimeout(run);
         });
   let timer = setTimeout(run, paints ? HIDDEN_WAIT_MS : 0);

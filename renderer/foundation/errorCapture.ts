@@ -1,8 +1,8 @@
 import { cutText } from '../../common/cutText';
 
 /**
- * The page's last errors, for problem reports. The logger and the request layer call these functions, so they never
- * throw.
+ * This file keeps the page's last errors for problem reports. The logger and the request layer call its functions, so
+ * these never throw.
  */
 const ENTRIES_KEPT = 10;
 const TEXT_LIMIT = 500;

@@ -11,7 +11,10 @@ const STATE_BY_ID = new Map<unknown, OnlineState>([
   [PRESENCE_IDLE_ID, '1_IDLE'],
 ]);
 
-/** `label` is also the key of a translated text. `classes` belong to the small presence mark. */
+/**
+ * `label` is also the key of a translated text. `classes` are the CSS classes of the small mark that shows the
+ * presence.
+ */
 const LOOKS = new Map<unknown, { label: string; classes: string }>([
   ['0_ONLINE', { label: 'Online', classes: ' onlineFlag' }],
   ['0_ONLINE_BUSY', { label: 'Do Not Disturb', classes: ' onlineFlag busyFlag' }],

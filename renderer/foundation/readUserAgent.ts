@@ -3,7 +3,10 @@ interface NamedVersion {
   version: string;
 }
 
-/** Sorted by priority, because user agents also name other browsers. That of Edge contains "Chrome" and "Safari". */
+/**
+ * Sorted by priority, because user agents also name other browsers. For example, the one of Edge contains "Chrome" and
+ * "Safari".
+ */
 const browsers: ReadonlyArray<readonly [string, RegExp]> = [
   ['Edge', /Edg(?:A|iOS)?\/([\d.]+)/],
   ['Opera', /OPR\/([\d.]+)/],

@@ -12,7 +12,7 @@ test.each([
   [3725, '1 hour, 2 minutes, and 5 seconds'],
   [90_061, '1 day, 1 hour, 1 minute, and 1 second'],
   [172_800.9, '2 days, 0 hour, 0 minute, and 0 second'],
-])('%d seconds are "%s"', (seconds, text) => expect(formatUptime(seconds)).toBe(text));
+])('describes an uptime of %d seconds as "%s"', (seconds, text) => expect(formatUptime(seconds)).toBe(text));
 
 test.each([
   ['(Windows NT 10.0; Win64) Chrome/130.0.0.0 Safari/537.36 Edg/130.0.2', 'Edge 130.0.2', 'Windows 10.0'],

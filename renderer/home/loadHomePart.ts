@@ -17,7 +17,7 @@ export const loadHomePartAsync =
     const isWanted = () => stillSignedIn() && homeAccountKey(getState()) === reading.account;
     dispatch(homeActions.started(reading));
     try {
-      // This code is loaded only now, because the page doesn't need it to start.
+      // The code that sends the requests is loaded only now, because the page doesn't need it to start.
       const { homeService } = await import('./homeService');
       const data = await homeService[part](getState().auth.sessionId);
       if (!isWanted()) return;

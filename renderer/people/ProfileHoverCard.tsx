@@ -84,7 +84,8 @@ export function ProfileHoverCard(props: ProfileHoverCardProps) {
   const hasText = text.trim() !== '';
   const openProfile = () => {
     onOpenProfile();
-    // The profile opens in the browser. If the user has typed a message, this dialog stays open.
+    // The profile opens in the browser. If the user has typed a message, this dialog stays open, so that the message
+    // isn't lost.
     if (!hasText) onClose();
   };
   return (

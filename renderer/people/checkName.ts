@@ -5,7 +5,7 @@ import { getPeopleDataAsync } from './loadPeople';
 
 /**
  * Pairs of user and name that were already checked. Some authors, such as bots, always send a name that differs from
- * their profile.
+ * their profile. Without this list, each of their messages would reload the profile.
  */
 const checked = new Set<string>();
 atSessionEnd(() => checked.clear());

@@ -6,7 +6,9 @@ type Ranked = Partial<Pick<Person, 'onlineState' | 'name'>>;
 
 const LAST = 9;
 
-/** Returns the first digit of the presence, for example 0 for "0_ONLINE". Lower comes first. */
+/**
+ * Returns the first digit of the presence, for example 0 for "0_ONLINE". People with a lower digit are listed first.
+ */
 function rankOf({ onlineState }: Ranked): number {
   const rank = Number.parseInt(String(onlineState ?? '').charAt(0), 10);
   return Number.isNaN(rank) ? LAST : rank;

@@ -14,7 +14,7 @@ const people = () => store.getState().peopleData;
 const user = (id: number, fields = {}) => ({ id, full_name: `Person ${id}`, ...fields });
 
 /**
- * The functions with which a test answers the searches, keyed by search text. Aborted requests fail, like real ones.
+ * Functions with which a test responds to the searches, keyed by search text. Aborted requests fail, like real ones.
  */
 const answers = new Map<string, (users: object[]) => void>();
 const searchOf = (path: string) => new URLSearchParams(path.split('?')[1]).get('search') ?? '';

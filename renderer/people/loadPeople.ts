@@ -60,8 +60,8 @@ function keepForNextStart(ids: number[], people: Record<string, Person>): void {
 type PageOutcome = 'shown' | 'failed' | 'dropped';
 
 /**
- * Loads a page of the directory into `peopleIds`. A first page cancels any running request, so that the newest search
- * wins. A further page is not loaded during another request, but at the next scroll.
+ * Loads a page of the directory into `peopleIds`. The first page cancels any running request, so that the newest search
+ * wins. A further page is skipped while another request is running, and loaded when the user scrolls again.
  */
 export const getAllChatUserDataAsync =
   (search = '', perPage = PEOPLE_PAGE, offset = 0, sort?: PeopleSort): AppThunk<Promise<PageOutcome>> =>

@@ -6,8 +6,8 @@ import { isPayload } from '../server/chatAdapters/valueRules';
 import { toPersonRecord } from './toPersonRecord';
 
 /**
- * Converts a person from the directory or a profile. `onlineState` is null when the server doesn't send it, because
- * events may have set it.
+ * Converts a person from the directory or a profile. `onlineState` is null when the server doesn't send it. Callers
+ * then keep the presence that they know from events.
  */
 export function toColleague(user: unknown): Person | null {
   if (!isPayload(user)) return null;

@@ -32,8 +32,8 @@ export interface RealtimeEvents {
   openRoomStale: { markRead: boolean };
   threadsStale: undefined;
   /**
-   * The connection was lost, so events may have been missed. Features must reload the chat data that the three events
-   * above don't cover.
+   * The connection was lost, so events may have been missed. Features must reload all chat data except the room list,
+   * the open room and the threads, which have their own events.
    */
   othersStale: undefined;
   /** Like `othersStale`, but for features outside the chat, which users without chat have too. */

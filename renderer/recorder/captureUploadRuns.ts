@@ -22,8 +22,8 @@ export const activeRecorderUploads = new Map<string, UploadRun>();
 export const preparedUploads = new Set<string>();
 
 /**
- * The final status of each recording that the push connection has reported. Running uploads wait for it. Keyed by
- * recording id.
+ * The final status of recordings, as reported by the push connection. Keyed by recording id. Running uploads wait for
+ * this status.
  */
 export const recordingFinalStatus = new Map<number, 'ready' | 'failed'>();
 
@@ -38,8 +38,8 @@ export function stopUploadRun(captureId: string, isSignOut = false): UploadRun |
   activeRecorderUploads.delete(captureId);
   platform.recorderBridge.uploadCancel(captureId);
   const isEarly = earlyLinkCopies.delete(captureId);
-  // If the user signs out while an edited screenshot replaces a shared one, the upload continues at the next sign-in.
-  // Until then, others can still see in the library what the edited version hides.
+  // If the user signs out while the edited version of a shared screenshot is being uploaded, the upload must continue
+  // at the next sign-in. Until it is complete, others can still see what the edited version hides.
   if (run.ownsRecording || !isSignOut) endPromise(captureId);
   platform.recorderBridge.notifyQuickSaveOutcome({
     phase: 'cancelled',

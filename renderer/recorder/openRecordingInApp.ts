@@ -14,8 +14,8 @@ export const openRecordingInApp =
   };
 
 /**
- * Returns the ID for a notification about a recording. Other notifications have the chat's ID in its place. A click on
- * a notification returns only this ID.
+ * Returns the ID for a notification about a recording. When a notification is clicked, only its ID is reported, so the
+ * ID must tell which recording to open. Notifications about messages have the chat's ID instead.
  */
 export const recordingNoticeId = (recordingId: number): string => `recording-${recordingId}`;
 

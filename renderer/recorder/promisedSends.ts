@@ -4,8 +4,8 @@ import { selectAccountKey } from '../foundation/session/sessionLife';
 import type { RootState } from '../foundation/store/store';
 
 /**
- * A promise to the user: a video that will be sent to chats once it is uploaded, or a capture whose upload will be
- * finished.
+ * Something that the app has promised to do, even after a restart: to send a video to chats once it is uploaded, or to
+ * finish the upload of a capture.
  */
 export interface PromisedSend {
   /**
@@ -50,8 +50,8 @@ function write(sends: readonly PromisedSend[]): void {
 export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account' | 'promisedAt'>): void {
   const account = selectAccountKey(state);
   const all = readAll();
-  // If an interrupted upload continues after a restart, its entry keeps the original time. Otherwise, it would never
-  // become too old.
+  // If an interrupted upload continues after a restart, its entry keeps the original time. Otherwise, an upload that is
+  // interrupted again and again would never become too old.
   const promisedAt = all.find(({ id }) => id === send.id)?.promisedAt ?? Date.now();
   if (account) write([...all.filter(({ id }) => id !== send.id), { ...send, account, promisedAt }]);
 }

@@ -40,7 +40,7 @@ export interface UploadEntry {
   captureId: string;
   savedPath: string;
   phase: UploadPhase;
-  /** Bytes. */
+  /** Number of bytes that have been uploaded. `total` is the size of the file. */
   loaded: number;
   total: number;
   recordingId?: number;
@@ -61,7 +61,7 @@ export interface CloudFilter {
 
 export interface CloudList {
   items: Recording[];
-  /** Where the next page begins. Null when there is none. */
+  /** Position at which the next page of the list begins. Null when there is no further page. */
   cursor: number | null;
   phase: 'idle' | 'loading' | 'loaded' | 'error';
   filter: CloudFilter;
@@ -227,7 +227,10 @@ const slice = createSlice({
       if (item) Object.assign(item, payload);
       else if (mayHold(cloud, payload)) cloud.items.unshift(payload as Recording);
     },
-    /** Also forgets the finished upload of the recording, so that its capture counts as not uploaded. */
+    /**
+     * Removes a recording from the list. Also forgets its finished upload, so that the capture no longer counts as
+     * uploaded.
+     */
     cloudItemRemoved({ cloud, uploads }, { payload: recordingId }: PayloadAction<number>) {
       cloud.items = cloud.items.filter(({ id }) => id !== recordingId);
       for (const [captureId, entry] of Object.entries(uploads)) {

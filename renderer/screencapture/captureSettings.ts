@@ -26,6 +26,6 @@ export function saveCaptureSettings(settings: CaptureSettings): void {
   try {
     localStorage.setItem(KEY, JSON.stringify(settings));
   } catch {
-    // Without storage, the settings are lost when the app closes.
+    // If storage is full or blocked, the settings are lost when the app closes.
   }
 }

@@ -7,9 +7,8 @@ export class NoAnswer extends Error {
 }
 
 /**
- * Returns the response, which may be an empty list. Throws when there is none, because GET requests resolve with
- * undefined while the server is down. Callers would otherwise take that for an empty list and drop what they had
- * loaded.
+ * Returns the response, or throws when it is null or undefined. GET requests resolve to undefined while the server is
+ * down. Callers would otherwise mistake this for an empty list and drop the data that they had loaded.
  */
 export function answered<Told>(answer: Told): NonNullable<Told> {
   if (answer === null || answer === undefined) throw new NoAnswer();

@@ -27,8 +27,8 @@ export class AppRequestError extends Error {
   }
 
   /**
-   * True when the user has no access or the item doesn't exist. A 401 that only means that the session couldn't be
-   * renewed doesn't count.
+   * True when the user has no access or the item doesn't exist. False for a 401 which only means that the session
+   * couldn't be renewed.
    */
   get isForbidden(): boolean {
     return [401, 403, 404].includes(this.status) && this.code !== SESSION_REFRESH_UNAVAILABLE;

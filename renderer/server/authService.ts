@@ -23,8 +23,8 @@ const LONGEST_WAIT_MS = 4000;
 function tenantPathOf(address: string, domain: string): string | null {
   const page = address && domain ? URL.parse(address, `${urlScheme}://${domain}`) : null;
   if (!page || !/^https?:$/.test(page.protocol) || !isTenantHost(page.host, domain.toLowerCase())) return null;
-  // After the sign-in, the browser is redirected to this path. If it began with "//", the browser would open another
-  // host.
+  // After the sign-in, the browser is redirected to this path. If the path began with "//", the browser would open
+  // another host, so such a path is rejected.
   return page.pathname.startsWith('//') ? null : `${page.pathname}${page.search}${page.hash}`;
 }
 

@@ -49,7 +49,7 @@ describe('an expired token', () => {
     expect(refresh).toHaveBeenCalledTimes(1);
   });
 
-  it('does not refresh a token again when a 401 arrives after the refresh', async () => {
+  it('does not refresh the token again when an older request returns a 401 after the refresh', async () => {
     let answerLate = () => {};
     const late = new Promise<void>((resolve) => {
       answerLate = resolve;
@@ -78,7 +78,7 @@ describe('an expired token', () => {
     expect(fetchMock).toHaveBeenCalledTimes(1);
   });
 
-  it('ends the session once if the refresh is rejected', async () => {
+  it('ends the session only once if the server refuses to refresh the token', async () => {
     fetchMock.mockImplementation(async () => answer(401));
     refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 401 });
     const requests = ['/api/v1/a', '/api/v1/b', '/api/v1/c'].map((path) => transactions.getRequest(path, 'old'));

@@ -126,7 +126,10 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
   const address = withCacheBusterUnlessIdempotent(base, sending.headers);
   log.info(`REQUEST ${verb.name} (id - ${requestId}) ${withoutWords(base)}`);
   const startedIn = sessionNumber();
-  /** Ignores responses that arrive after a sign-out, because the next user may be at another company. */
+  /**
+   * Records whether the server has responded. Ignores responses that arrive after a sign-out, because the next user may
+   * be at another company.
+   */
   const note = (isThere: boolean) => sessionNumber() === startedIn && noteAnswer(isThere);
   let answer: HttpAnswer;
   try {
@@ -160,8 +163,8 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
 async function request(verb: Verb, path: string, token: Token, sending: RequestOptions = {}): Promise<Answer> {
   if (KV.isServerDown) {
     log.error('[transactions Server Down Return');
-    // A GET request returns undefined, so that the page keeps what it has. All others must reject, because their
-    // changes aren't sent.
+    // A GET request returns undefined, so that the page keeps the data that it has. All other requests must reject,
+    // because their changes aren't sent.
     if (verb.method === 'GET') return undefined;
     throw new Error('the server is down');
   }

@@ -115,8 +115,8 @@ function goOn(company: Company, conversation: Conversation): void {
 }
 
 /**
- * Starts an answer. Its frames are sent when a client listens. If none does within `LISTENER_MS`, the complete answer
- * is saved.
+ * Starts an answer. It is sent piece by piece as soon as a client listens. If no client listens within `LISTENER_MS`,
+ * the complete answer is saved without sending these pieces.
  */
 export function startAnswer(company: Company, conversation: Conversation, answer: PlannedAnswer): void {
   finishAnswer(company, conversation);

@@ -23,7 +23,7 @@ const MOST_FILES = 2;
 export const MOST_EXCERPT_CHARS = 240;
 const AT_ONCE = 400;
 
-/** Returns the sentence that contains the most of these words. */
+/** Returns the sentence of the text that contains the most of the given words. */
 export function passageOf(text: string, words: readonly string[]): string {
   const worthOf = (sentence: string) => words.filter((word) => sentence.toLowerCase().includes(word)).length;
   const sentences = text.split(/(?<=[.!?])\s+|\n+/).map((sentence) => ({ sentence, worth: worthOf(sentence) }));

@@ -87,7 +87,7 @@ const answerOutOfChats: Answerer = ({ company, person, files = [], ...question }
   };
 };
 
-/** The assistant tries these in this order, and uses the first answer. */
+/** The assistant calls these functions in this order, and uses the first answer that isn't null. */
 const answerers: Answerer[] = [
   refuseSecrets,
   answerChatVerb,

@@ -31,7 +31,7 @@ export interface CalendarRules {
   weekStart: string;
   /** The time zone for all users. Null when each user has their own. */
   timeZone: string | null;
-  /** Ids of sources that can't be read. Those in `partial` return only some of their events. */
+  /** Ids of the calendars that can't be read. The calendars in `partial` return only some of their events. */
   failing: string[];
   partial: string[];
   needsDeclineReason: boolean;
@@ -114,8 +114,8 @@ export const occurrenceKey = ({ event, day }: Pick<Occurrence, 'event' | 'day'>)
   day ? `${event.id}:${day}` : String(event.id);
 
 /**
- * Returns the response for one day of a series, or for the whole series if `day` is empty. Null when the person has not
- * responded.
+ * Returns the person's response for one day of a series, or for the whole series if `day` is empty. Null when the
+ * person has not responded.
  */
 export function answerOf({ answers, guests, organizer }: CalendarEvent, day: string, person: Person): Answer | null {
   if (organizer === person) return 'yes';

@@ -19,8 +19,8 @@ const event = (start: string, end: string, zone: string, repeat: Repeat | null =
 const weekly: Repeat = { every: 'week' };
 
 /**
- * The cases use 2026. In this year, daylight saving time lasts from 29 March to 25 October in Berlin, and from 8 March
- * to 1 November in Denver.
+ * These cases are in the year 2026, in which daylight saving time lasts from 29 March to 25 October in Berlin, and from
+ * 8 March to 1 November in Denver.
  */
 const cases: [string, CalendarEvent, from: string, to: string, seenFrom: string, starts: string[]][] = [
   [

@@ -23,8 +23,8 @@ export interface Repeat {
   /** Weekdays of a weekly series. 0 is Sunday. */
   weekdays?: number[];
   /**
-   * For monthly series: with 2, the event is on the second Tuesday of the month, for example, and with -1 on the last
-   * one. Without `week`, the series repeats on the same date.
+   * For monthly series. For example, 2 means the second Tuesday of the month, and -1 the last one. Not set when the
+   * series repeats on the same date of each month.
    */
   week?: number;
   until?: string;
@@ -43,8 +43,8 @@ export interface CalendarEvent {
   /** Responses to single days of a series, keyed by "date personId". */
   answers: Map<string, Answer>;
   /**
-   * Increases with every change. A client sends it back with its own change, which is rejected if someone else has
-   * changed the event since.
+   * The version of the event, which increases with every change. A client sends this number with its own change. If
+   * somebody else has changed the event since, the change is rejected.
    */
   revision: number;
   isCancelled: boolean;
@@ -131,8 +131,8 @@ export function occurrencesBetween(events: Iterable<CalendarEvent>, { from, to, 
 }
 
 /**
- * Returns the days of the next occurrences, starting with the date `from`. For an event that doesn't repeat, returns
- * one empty text.
+ * Returns the days of the next occurrences, starting with the date `from`. An event that doesn't repeat has no such
+ * days, so the result contains only an empty string.
  */
 export function nextDays(event: CalendarEvent, from: string, count: number): string[] {
   if (!event.repeat) return [''];

@@ -48,7 +48,7 @@ export function keepPlanning(company: Company): void {
   if (!me || !company.seed.calendar) return;
   const moved = new Set<string>();
   let turn = 0;
-  /** Counts how often all steps have run, so that each round uses other texts. */
+  /** Number of times that all `steps` have run. Each round uses other texts and times. */
   let round = 0;
   const steps = [
     () => {

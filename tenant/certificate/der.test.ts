@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { integer, objectId, octets } from './der';
 
-/** If a certificate is encoded wrongly, Chromium closes the connection without an error, while Node accepts it. */
+/**
+ * These tests compare the exact bytes, because an encoding error is hard to find otherwise: Chromium closes the
+ * connection without an error message, and Node accepts the certificate.
+ */
 test.each([
   ['the length 127 in one byte', octets(Buffer.alloc(0x7f)), '047f'],
   ['the length 128 in two bytes', octets(Buffer.alloc(0x80)), '048180'],

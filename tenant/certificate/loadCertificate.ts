@@ -33,7 +33,10 @@ function loadKey(cacheFolder: string): string {
   return readFileSync(path, 'utf8');
 }
 
-/** The key is kept between runs, so that browsers continue to trust it. The certificate is created at every start. */
+/**
+ * Returns the server's key and certificate. The key is kept between runs, so that browsers continue to trust it. The
+ * certificate is created at every start.
+ */
 export function loadCertificate(cacheFolder: string, hostNames: string[]): TenantCertificate {
   const key = loadKey(cacheFolder);
   const privateKey = createPrivateKey(key);

@@ -8,7 +8,7 @@ function extension(id: string, content: Uint8Array): Buffer {
   return sequence(objectId(id), yes, octets(content));
 }
 
-/** Creates a self-signed certificate for a P-256 key. It is valid for these host names and 127.0.0.1. */
+/** Creates a self-signed certificate for a P-256 key. It is valid for the given host names and for 127.0.0.1. */
 export function makeCertificate(key: KeyObject, hostNames: string[], now = Date.now()): string {
   const name = sequence(setOf(sequence(objectId('2.5.4.3'), text('Stand-in tenant'))));
   const alternativeNames = sequence(

@@ -87,7 +87,7 @@ export function decideCard(company: Company, card: Card, { by, verdict, via = 'c
   tellRoom(company, message.room, 'message:updated', payload);
 }
 
-/** Sends a request that `of` should approve or reject. */
+/** Sends a request that the person `of` should approve or reject. */
 export function askApproval(
   company: Company,
   from: Person,

@@ -3,7 +3,10 @@ import type { Message, Person, Room } from '../company/records';
 
 export type MessageDraft = Pick<Message, 'text'> & Partial<Omit<Message, 'id' | 'room' | 'author' | 'text'>>;
 
-/** Returns where a reply belongs: in the parent's thread in channels, and as a quote elsewhere. */
+/**
+ * Returns the fields that connect a reply to its `parent`. In channels, the reply goes to the parent's thread.
+ * Elsewhere, it quotes the parent.
+ */
 export function answerTo(parent: Message | null, { alsoInRoom = false } = {}) {
   const inThread = parent?.room.kind === 'channel';
   return { parent, inThread, threadOnly: inThread && !alsoInRoom };

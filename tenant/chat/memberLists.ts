@@ -115,7 +115,7 @@ function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] 
     const parts = each.name.split(' ');
     return parts[0] === words[0] || parts.at(-1) === words.at(-1);
   });
-  // A single match would be accepted without asking the user, although it may be the wrong person.
+  // A single match is left out. It would be accepted without asking the user, although it may be the wrong person.
   return found.length > 1 ? found : [];
 }
 

@@ -118,7 +118,10 @@ export interface TenantControl {
   }): { id: number };
   /** Changes an event as its organizer. With `day`, only that day of its series changes. */
   changeEvent(options: { title: string; day?: string; to: Partial<EventContent> | 'cancelled' }): void;
-  /** Sends an approval request. It appears in the chat of both people and on the Today page of `of`. */
+  /**
+   * Sends an approval request from one person to another. It appears in the chat of both people, and on the Today page
+   * of the person `of`.
+   */
   askApproval(options: { from: PersonName; of: PersonName; subject: string; needsReason?: boolean }): { card: number };
   decideCard(options: { card: number; by: PersonName; verdict: string }): void;
   /** Creates a task from a meeting, and assigns it in a message. */

@@ -41,8 +41,8 @@ function findMessage(company: Company, id: number): Message {
 }
 
 /**
- * Creates the functions that tests call. Those for people and rooms use the first company. Outages and the responses of
- * `answerNext` affect all companies.
+ * Creates the functions that tests call. The functions for people and rooms use the first company. Outages and the
+ * responses of `answerNext` affect all companies.
  */
 export function makeControl(
   companies: Company[],

@@ -138,15 +138,15 @@ export function checkQuota(drive: Drive, size: number): void {
 }
 
 /**
- * Copies an item with its newest version, but without its shares. Both use the same stored file, because versions never
- * change.
+ * Copies an item with its newest version, but without its shares. The original and the copy use the same stored file,
+ * because versions never change.
  */
 export function copyItem(company: Company, item: DriveItem, folder: DriveItem, name: string, by: Person): DriveItem {
   const copy = addItem(company, folder, item.kind, name, by);
   const [latest] = item.versions;
   if (latest)
     copy.versions = [{ ...latest, id: nextDriveId(company), number: 1, by, at: company.now(), summary: null }];
-  // A folder can be copied into itself. The copy must not contain itself.
+  // Without this check, copying a folder into itself would never end. The endpoint refuses that too.
   for (const child of childrenOf(item)) if (child !== copy) copyItem(company, child, copy, child.name, by);
   return copy;
 }

@@ -39,7 +39,10 @@ const questionRules = z.strictObject({
 const searchRules = z.strictObject({ q: text.default('') });
 const nothing = z.strictObject({});
 
-/** Searches in chats that the user can continue as a conversation with the assistant, keyed by token. */
+/**
+ * Questions from the chat search, keyed by token. With this token, the user can continue the search as a conversation
+ * with the assistant.
+ */
 const carried = perCompany(() => new Map<string, { by: Person; question: string }>());
 
 const MOST_LISTED = 25;
@@ -113,7 +116,7 @@ export const askAi = [
   ),
 
   route(`DELETE ${base}/conversations/:conversation`, {}, ({ company, me, params }) => {
-    // Only the content of the conversation is deleted, because the user continues in it.
+    // Deletes the content, but keeps the empty conversation, because the user continues to write in it.
     const conversation = findConversation(company, me, params.conversation);
     finishAnswer(company, conversation);
     Object.assign(conversation, { turns: [], title: null, pinned: false });

@@ -38,7 +38,10 @@ function findSession({ company, me, params }: SignedInCall): UploadSession {
 /** Copied attachments, keyed by request, so that a repeated request creates no second file. */
 const saves = perCompany(() => new Map<string, UploadSession>());
 
-/** Uploads in parts, which can arrive in any order and repeatedly. Chat attachments are copied on the server. */
+/**
+ * Uploads to the drive. The parts of a file can arrive in any order and repeatedly. Attachments of chat messages are
+ * already on the server, which copies them to the drive.
+ */
 export const driveUploads = [
   driveRoute(
     `POST ${sessions}`,

@@ -94,7 +94,10 @@ const newNoteRules = z.strictObject({
 });
 type NewNote = z.output<typeof newNoteRules>;
 
-/** Returns the name to show for a speaker. A live transcript doesn't contain the names of other people. */
+/**
+ * Returns the name to show for a speaker. A live transcript contains no names. It marks each speaker as "you" or
+ * "them", or with a number.
+ */
 function speakerName(speaker: string, me: Person): string {
   if (speaker === 'you') return me.name;
   return speaker === 'them' ? 'Others' : `Speaker ${speaker}`;

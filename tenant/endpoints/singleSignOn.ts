@@ -35,8 +35,8 @@ function findProvider(company: Company, businessId: number, providerId: number):
 }
 
 /**
- * Returns the address to which the provider sends the user after signing in: the requested one, or the deep link if the
- * provider supports no other.
+ * Returns the address to which the provider sends the user after signing in. This is the requested address, or the
+ * client's deep link if the provider supports only that.
  */
 function chooseRedirect(provider: SignOnProviderSeed, wanted: string): string {
   if (wanted === DEEP_LINK || MOBILE_CALLBACK.test(wanted)) return wanted;

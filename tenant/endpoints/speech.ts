@@ -5,7 +5,10 @@ import { sendBlob } from '../recorder/blobs';
 import { MODEL_FILE, MODELS_PATH, modelManifest, speechModelOf } from '../speech/speechModel';
 import { giveTicket } from '../speech/TranscriptionRelay';
 
-/** Speech recognition: the model for the client's local engine, and tickets for the online one. */
+/**
+ * Speech recognition. Provides the model for the client's local engine, and tickets for connections to the online
+ * engine.
+ */
 export const speech = [
   openRoute(`GET ${MODELS_PATH}/manifest.json`, {}, ({ company, request }) =>
     modelManifest(company, `https://${request.headers.host}`),

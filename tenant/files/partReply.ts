@@ -6,7 +6,7 @@ export function partReply(
   request: IncomingMessage,
   length: number,
   type: string,
-  /** Returns the requested bytes. `end` is the position of the last byte. */
+  /** Returns the bytes from `start` to `end`, including the byte at `end`. */
   part: (start: number, end: number) => unknown,
 ): Reply {
   const headers = { 'content-type': type, 'accept-ranges': 'bytes', 'cache-control': 'private, max-age=3600' };

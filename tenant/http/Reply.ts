@@ -1,4 +1,4 @@
-/** A range of bytes in a file, with both positions included. It is streamed from the disk. */
+/** The bytes of a file from `start` to `end`, including the byte at `end`. They are streamed from the disk. */
 export class FilePart {
   constructor(
     readonly path: string,

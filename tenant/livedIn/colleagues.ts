@@ -55,7 +55,7 @@ const keyOf = (name: string): string =>
     .replace(/ł/g, 'l')
     .replace(/[^a-z]/g, '');
 
-/** Creates the other colleagues: with and without a portrait, online and offline. */
+/** Creates a colleague for each of the `names`. Some have a portrait, and some are online. */
 export function makeColleagues(): Record<string, PersonSeed> {
   const chance = new Chance(11);
   return Object.fromEntries(
@@ -84,8 +84,8 @@ export function makeColleagues(): Record<string, PersonSeed> {
 }
 
 /**
- * Creates colleagues who only appear in searches. Their names combine first and last names from the list above, and
- * repeat when all combinations are used.
+ * Creates colleagues who only appear in searches. Their names combine the first and last names from `names` with a
+ * number.
  */
 export function makeDirectory(count: number): Record<string, PersonSeed> {
   const pairs = names.map((name) => name.split(' '));

@@ -66,7 +66,10 @@ export type TalkDeck = (people: number) => Talk;
 /** Number of recent conversations that are avoided, even after the deck was shuffled again. */
 const MEMORY = Math.floor((talks.length * 2) / 3);
 
-/** `had` contains earlier conversations. New ones are added to it. */
+/**
+ * Returns a function that picks conversations. `had` contains earlier conversations, and the function adds each new one
+ * to it.
+ */
 export function makeTalkDeck(chance: Chance, had: Talk[] = []): TalkDeck {
   let rest: Talk[] = [];
   return (people) => {

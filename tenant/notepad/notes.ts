@@ -124,7 +124,10 @@ export interface Note {
   accountId: number | null;
   activity: { id: number; at: number } | null;
   questions: Map<Person, Question[]>;
-  /** Increases with each new summary, so that an older one that is still being written stops. */
+  /**
+   * Increases with each new summary. A summary that is still being written then notices that it is out of date, and
+   * stops.
+   */
   run: number;
 }
 

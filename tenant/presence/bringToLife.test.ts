@@ -106,7 +106,7 @@ test('a simulated conversation ends before the next one begins, and no one repli
   vi.advanceTimersByTime(60 * MINUTE_MS);
   const said = [...company.messages.values()].slice(before);
   expect(said.length).toBeGreaterThan(60);
-  // No text is repeated soon, not even one from the seed.
+  // No text may be repeated within twenty messages. The last conversations of the seed count too.
   const written = (seed.talks ?? []).slice(-8).flatMap((talk) => talk.map(({ text }) => text));
   const texts = [...written, ...said.map(({ text }) => text)];
   const soonAgain = texts.filter((text, index) => texts.slice(index + 1, index + 20).includes(text));

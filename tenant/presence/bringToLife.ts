@@ -26,7 +26,7 @@ export function bringToLife(company: Company): void {
       const message = event === 'message:created' ? company.messages.get((data as { id: number }).id) : undefined;
       // Without this check, two simulated colleagues would reply to each other forever.
       if (!message || actors.includes(message.author) || !isMeantFor(message, person)) return;
-      // Messages from the assistant get no reply either.
+      // The assistant isn't one of the company's people. Simulated colleagues don't reply to its messages.
       if (!company.people.has(message.author.id)) return;
       if (hasOwnClient(company, person)) return;
       answer(company, person, message, answerTo(message.text, turn));

@@ -33,7 +33,7 @@ interface SpeechModel {
   sizeBytes: number;
 }
 
-/** The model is packed when it is first needed. */
+/** Returns a function that packs the speech model when it is first called. */
 export const speechModelOf = perCompany((company: Company) => {
   let made: Promise<SpeechModel> | null = null;
   const make = async () => {

@@ -24,7 +24,7 @@ const record = (type: VideoAnnotation['type'], more: Partial<VideoAnnotation> = 
   ...more,
 });
 
-it('changes the positions of annotations with the size of the video, but not their line width', () => {
+it('when a video is displayed at another size, its annotations keep their place in the video and their line width', () => {
   expect(annotationShapes(record('arrow', { width: -10 }), 2, 2)).toMatchObject([
     { from: { x: 20, y: 40 }, to: { x: 0, y: 140 }, strokeWidth: 4 },
   ]);
@@ -35,7 +35,7 @@ it('changes the positions of annotations with the size of the video, but not the
   expect(annotationShapes(record('freehand', { points: [{ x: 1, y: 1 }] }), 1, 1)).toEqual([]);
 });
 
-it("an annotation can't be moved out of the video, whatever the direction of a line", () => {
+it("an annotation can't be moved out of the video, even if it is a line that was drawn from right to left", () => {
   const bounds = { width: 300, height: 200 };
   expect(transformAnnotation(record('rect'), 'move', 500, -500, bounds)).toMatchObject({ x: 200, y: 0 });
   const leftward = record('arrow', { x: 290, width: -100 });
@@ -53,7 +53,7 @@ it("an annotation can't be moved out of the video, whatever the direction of a l
   expect(offsetAnnotations([stroke], 10, 20)[0]).toMatchObject({ x: 0, y: 0, points: [{ x: 0, y: 0 }, {}] });
 });
 
-it('gives a new step the next number, and names a text after its first words', () => {
+it('gives a new numbered step the next number, and names a text after its first words', () => {
   const records = [record('step', { stepNumber: 1 }), record('step', { stepNumber: 3 })];
   const step = newVideoAnnotation({
     tool: 'step',

@@ -98,7 +98,7 @@ function videoEntry({ codec, width, height, colours }: VideoTrack): Bytes[] {
 }
 
 function soundEntry({ channels, sampleRate, header }: SoundTrack): Bytes[] {
-  // The header contains the number of samples to skip at the start.
+  // The Opus header contains the number of audio samples that players must skip at the start.
   const skipped = header.length > 11 ? (header[10] ?? 0) + 256 * (header[11] ?? 0) : 0;
   return element(0xae, [
     ...element(0xd7, SOUND),
@@ -141,7 +141,10 @@ function toClusters(video: VideoTrack, sound: SoundTrack | null): Cluster[] {
   return clusters;
 }
 
-/** The index that players use for seeking. `places` are the clusters' offsets in the segment's content. */
+/**
+ * The index that players use for seeking. `places` are the positions of the clusters in the content of the WebM
+ * segment.
+ */
 function cuesElement(clusters: readonly Cluster[], places: readonly number[]): Bytes[] {
   return element(
     0x1c53bb6b,
@@ -172,7 +175,8 @@ export function writeWebm(video: VideoTrack, sound: SoundTrack | null, durationM
   const tracks = element(0x1654ae6b, [...videoEntry(video), ...(sound ? soundEntry(sound) : [])]);
   const clusters = toClusters(video, sound);
   const written = clusters.map(({ time, blocks }) => element(0x1f43b675, [...element(0xe7, time), ...blocks]));
-  // The index for seeking comes before the clusters. Its size doesn't depend on their offsets, so it is already known.
+  // The index for seeking is written before the clusters, and contains their positions. Its size is the same for all
+  // positions, so it can be calculated first.
   let place = sizeOf(info) + sizeOf(tracks) + sizeOf(cuesElement(clusters, []));
   const places = written.map((parts) => {
     const start = place;

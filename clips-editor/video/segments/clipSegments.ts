@@ -57,7 +57,10 @@ export function normalizeSegments(spans: readonly ClipSegment[], fps = 30): Clip
   return joined.filter((span) => holdsFrame(span, fps));
 }
 
-/** Returns the same array if the change would have no effect or remove the whole video. */
+/**
+ * Returns the changed segments. If the change would have no effect or remove the whole video, returns the same array as
+ * before.
+ */
 function changedSegments(segments: ClipSegment[], spans: ClipSegment[], fps: number): ClipSegment[] {
   const next = normalizeSegments(spans, fps);
   return next.length === 0 || sameSegments(next, segments) ? segments : next;
@@ -104,7 +107,7 @@ export function clampSelectionEdge(
   return { start, end: Math.min(duration, Math.max(end, start + frame)) };
 }
 
-/** Returns the longest kept range inside `window`. Null when there is none of at least one frame. */
+/** Returns the longest kept range inside `window`. Null when there is none, or when it is shorter than a frame. */
 export function longestKeptSpanInWindow(
   segments: readonly ClipSegment[],
   window: ClipSegment,

@@ -58,7 +58,8 @@ it('keeps a selection edge inside the video, and at least a frame away from the 
 });
 
 it.each([
-  // Time in the edited video, then its time in the original video as a start and as an end.
+  // Each row contains a time in the edited video. Two times in the original video follow: the result if the time is the
+  // start of a range, and the result if it is the end.
   [1, 1, 1],
   [2, 5, 2],
   [3, 6, 6],

@@ -80,7 +80,7 @@ it.each([
   expect(thumbnailCount(lane, 16 / 9, frames)).toBe(count);
 });
 
-it('shows the whole video, or a part of at least one second', () => {
+it('the timeline shows the whole video, or a zoomed part of at least one second', () => {
   expect(zoomWindow(null, 60)).toEqual({ start: 0, end: 60 });
   expect(zoomWindow({ start: 10, end: 10.2 }, 60)).toEqual({ start: 10, end: 11 });
   expect(zoomWindow({ start: 60, end: 70 }, 60)).toEqual({ start: 0, end: 60 });
@@ -90,7 +90,7 @@ it('shows the whole video, or a part of at least one second', () => {
   expect(zoomAround({ start: 0, end: 0.5 }, 60)).toEqual({ start: 0, end: 1.4 });
 });
 
-it('draws one bar per two pixels, only for the visible range', () => {
+it('the waveform has one bar per two pixels, and shows only the visible range', () => {
   const peaks = Array.from({ length: 2000 }, (_, at) => at / 2000);
   expect(waveformBars(peaks, { start: 0, end: 60 }, 60, 600)).toHaveLength(300);
   expect(waveformBars(peaks, { start: 30, end: 33 }, 60, 600)).toEqual(peaks.slice(1000, 1100));

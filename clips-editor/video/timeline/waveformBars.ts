@@ -17,8 +17,8 @@ export function waveformBars(peaks: number[], view: ClipSegment, duration: numbe
 }
 
 /**
- * Returns one SVG path for all bars. A separate element for each bar would be slow, because a long video has a
- * thousand. Each bar is 1 wide and up to 100 high.
+ * Returns one SVG path for all bars. A separate element for each bar would be slow, because a long video has a thousand
+ * bars. Each bar is 1 wide and up to 100 high.
  */
 export function waveformPath(bars: number[]): string {
   return bars

@@ -13,7 +13,10 @@ export function zoomWindow(zoom: ClipSegment | null, duration: number): ClipSegm
   return end > start ? { start, end } : wholeClip;
 }
 
-/** Returns the length from which a selection can't be zoomed, because it already fills the timeline. */
+/**
+ * Returns the length in seconds from which the timeline can't zoom to a selection, because the zoomed range would be
+ * the whole video.
+ */
 export const maxZoomSelection = (duration: number): number => Math.max(0, duration / MARGIN);
 
 /** Returns a range around the selection, moved to fit into the video. */

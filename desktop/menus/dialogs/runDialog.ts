@@ -81,7 +81,8 @@ export async function runDialog<Answer>(parts: DialogParts): Promise<Answer | nu
     return await finished;
   } finally {
     signal?.removeEventListener('abort', abort);
-    // Hides the dialog before the parent window gets the focus. A closing window would take the focus away again.
+    // Hides the dialog before `letGo` focuses the parent window. If the dialog were still visible, closing it would
+    // take the focus away from the parent window again.
     native.hide();
     page.close();
     letGo();

@@ -81,7 +81,7 @@ export class FileBrowser {
     }
   }
 
-  /** Returns the folders for the sidebar: the user's own, external drives and the whole computer. */
+  /** Returns the folders for the sidebar: the user's own folders, external drives and the whole computer. */
   async places(): Promise<Place[]> {
     const names = ['desktop', 'documents', 'downloads', 'music', 'pictures', 'videos'] as const;
     const own = names.map((name) => app.getPath(name)).filter((path) => path !== homedir());
@@ -120,8 +120,8 @@ export class FileBrowser {
   }
 
   /**
-   * Handles the user's choice. `names` can be selected in the list or typed, so they can also be full paths. If there
-   * are none, a dialog for folders returns the current folder.
+   * Handles the user's choice. `names` can be selected in the list or typed, so they can also be full paths. If `names`
+   * is empty, a dialog that asks for a folder returns the current one.
    */
   async choose(folder: string, names: string[], filterIndex: number): Promise<Choice> {
     const paths = names.map((name) => resolve(folder, name.replace(/^~(?=\/|$)/, homedir())));

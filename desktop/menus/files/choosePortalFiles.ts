@@ -11,8 +11,8 @@ const CHOOSER = 'org.freedesktop.portal.FileChooser';
 const REQUEST = 'org.freedesktop.portal.Request';
 const CHOSEN = 0;
 /**
- * Version of the portal, which shows the desktop's file dialog. Older versions let the user choose only files, even if
- * a folder is needed.
+ * First version of the portal that can ask for a folder. Older versions let the user choose only files. The portal is
+ * the service that shows the desktop's file dialog.
  */
 const FIRST_WITH_FOLDERS = 3;
 
@@ -41,8 +41,8 @@ const signals = [
 ];
 
 /**
- * Starts to listen for the user's choice, which arrives as a signal. Call this before the request, because some portals
- * send the signal at once. If the portal ends, its dialog closes, which counts as cancelling.
+ * Starts to listen for the user's choice, which arrives as a signal. Must be called before the dialog is requested,
+ * because some portals send the signal at once. If the portal ends, its dialog closes, which counts as cancelling.
  */
 async function listenForAnswer(bus: MessageBus, token: string) {
   const tellBus = (member: 'AddMatch' | 'RemoveMatch') => {

@@ -36,7 +36,7 @@ describe('the file browser', () => {
   const browse = (options = {}) => new FileBrowser(openRequest(null, { defaultPath: folder, ...options }));
   const save = (options = {}) => new FileBrowser(saveRequest(null, { defaultPath: folder, ...options }));
 
-  it('lists folders first, and a name with 9 before one with 10', async () => {
+  it('lists folders first, and sorts numbers in names by their value, so that "n9" comes before "n10"', async () => {
     for (const name of ['b', 'A']) mkdirSync(join(folder, name));
     for (const name of ['n10', 'n9', '.hidden']) writeFileSync(join(folder, name), 'xy');
     symlinkSync(join(folder, 'A'), join(folder, 'link'));
@@ -160,7 +160,7 @@ describeWithBus('the portal', () => {
       if (!this.answer) return handle;
       const [response, uris] = this.answer;
       const results = { uris: new Variant('as', uris) };
-      // Some desktops send the user's choice before they return the handle of the request.
+      // Like some desktops, sends the user's choice before returning the handle of the request.
       this.send(Message.newSignal(handle, 'org.freedesktop.portal.Request', 'Response', 'ua{sv}', [response, results]));
       return handle;
     }

@@ -48,8 +48,8 @@ export function startFileDialog(link: PageLink): void {
   }
 
   /**
-   * Translates a text. It contains either `{name}`, which is replaced by `given`, or a name in quotation marks, which
-   * isn't translated. An example is: “a.txt” does not exist.
+   * Translates a text that may contain a name. The name is either `given` and replaces `{name}`, or it is already in
+   * the text, in quotation marks, as in: “a.txt” does not exist. The name itself isn't translated.
    */
   function say(text: string, given?: string): string {
     const name = given ?? /“(.*)”/s.exec(text)?.[1] ?? '';

@@ -12,7 +12,7 @@ export interface PageSource {
   start: (link: PageLink) => void;
 }
 
-/** Functions that the page can call. */
+/** Functions of the host that the page can call. */
 export type Answers = Record<string, (...values: never[]) => unknown>;
 
 const BINDING = 'postToHost';
@@ -49,8 +49,8 @@ export class ShellPage {
       page.once('disconnected', () => reject(new Error('The window was closed.')));
     });
     this.followTheme();
-    // Waits for both responses. Navigation can start a new process for the page, and requests that are still pending
-    // would be lost.
+    // Waits until Chromium has confirmed both commands. `Page.navigate` can start a new process for the page, and
+    // commands that are still pending would be lost.
     await Promise.all([page.send('Runtime.enable'), page.send('Runtime.addBinding', { name: BINDING })]);
     const text = Buffer.from(documentOf(source)).toString('base64');
     page.tell('Page.navigate', { url: `data:text/html;charset=utf-8;base64,${text}` });

@@ -11,7 +11,7 @@ it('Chromium ends when the host has ended, and its profile can be used again', a
   const first = await ChromiumProcess.start(options);
   await first.openPage();
   const ended = once(first, 'exit');
-  // When the host's process ends, the system closes its pipes in the same way.
+  // Simulates the end of the host's process, after which the system closes its pipes.
   first.hangUp();
   const second = await ChromiumProcess.start(options);
   await ended;

@@ -15,7 +15,9 @@ export interface OpenedPage {
   targetId: string;
   session: DevToolsSession;
   browser: DevToolsSession;
-  /** Contained in the window's title until the page sets another one. The window is found by it. */
+  /**
+   * The window's title contains this text until the page sets another title. The host finds the window by this text.
+   */
   titleMark: string;
 }
 
@@ -170,9 +172,9 @@ function safeText(url: string): string {
 const LONGEST_END = 5000;
 
 /**
- * Waits for the browser of a host that was killed, because it may still be writing to the profile. Then deletes its
- * lock, which contains the machine's name and a process ID. With a lock from another machine, such as an earlier
- * container, Chromium would not start.
+ * Deletes the lock that a killed host has left in the profile. The lock contains the machine's name and the process ID
+ * of the browser. If this browser is still running, first waits up to five seconds for it to end, because it may still
+ * be writing to the profile. With a lock from another machine, such as an earlier container, Chromium would not start.
  */
 async function waitForProfile(profileFolder: string): Promise<void> {
   const lock = join(profileFolder, 'SingletonLock');

@@ -118,7 +118,7 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   try {
     settings = JSON.parse(readFileSync(file, 'utf8'));
   } catch {
-    // Before the first start, there is no such file yet.
+    // Before the first start, Chromium has no settings file yet.
   }
   const earlier = JSON.stringify(settings);
   const change = (name: string, values: Settings) => {
@@ -132,8 +132,8 @@ export function writeSettings(profileFolder: string, spellingLanguages: readonly
   // Prevents Chromium from opening its list of downloads after each download, because the list would cover the page.
   change('download_bubble', { partial_view_enabled: false });
   change('autofill', { profile_enabled: false, credit_card_enabled: false });
-  // The switches above give the screen to every page that asks for it. So only our own pages may ask, and they have to
-  // ask the host first.
+  // With `--auto-select-screen-capture-source`, Chromium shares the screen with every page that asks for it. So only
+  // our own pages may ask, and they have to ask the host first.
   change('hardware', { screen_capture_enabled: false, screen_capture_allowed_by_origins: ['file:///*'] });
   settings.credentials_enable_service = false;
   const text = JSON.stringify(settings);

@@ -61,9 +61,9 @@ export class BridgeLine {
   }
 
   /**
-   * Makes the bridge script run only in documents with the same protocol and domain as this address. Resolves when the
-   * next document will have the script. This must wait until Chromium has responded, because the next document may run
-   * in another process.
+   * Makes the bridge script run only in documents with the same protocol and domain as this address. Resolves when
+   * Chromium has confirmed this. The next document must not be loaded earlier, because it may run in another process
+   * and would not get the script.
    */
   async openTo(url: string): Promise<void> {
     const { protocol, host } = new URL(url);
@@ -96,7 +96,7 @@ export class BridgeLine {
     else if (kind === 'home' || kind === 'foreign') {
       this.leaveDocument(contextId);
       // Context IDs are unique only within one process. An earlier document from another process may have had the same
-      // one.
+      // one, so its address is deleted.
       this.documents.delete(contextId);
       if (kind === 'home') this.documents.set(contextId, text.slice(kind.length + 1));
       const [oldest] = this.documents.keys();

@@ -25,7 +25,7 @@ export class PageClosing {
   private isAskedByPerson = false;
   /**
    * True while the page reloads. Before a reload, Chromium asks the page whether it may close, as after a click on the
-   * window's close button. If the developer tools reload the page, only this value shows the difference.
+   * window's close button. This value tells the two cases apart, also when the developer tools reload the page.
    */
   private isReloading = false;
 

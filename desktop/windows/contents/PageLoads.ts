@@ -140,9 +140,9 @@ export class PageLoads {
     if (!this.isShown || this.hasFailed) return;
     this.contents.emit('did-finish-load', createEvent());
     this.isLoaded = true;
-    // This load event may belong to the document that was open before, which must not end the host's load. If the
-    // requested document has redirected to another one while loading, only the other one has a load event, so it ends
-    // the host's load.
+    // This event may belong to the document that was open before. So the host's load counts as finished only if the
+    // requested document has appeared. That document may already have redirected to another one, whose event counts
+    // too.
     if (this.documents.includes(this.hostLoad?.loaderId ?? '')) this.settle(null);
   }
 

@@ -5,15 +5,15 @@ import type { DevToolsSession } from '../chromium/DevToolsConnection';
 const NAMING_MS = 100;
 
 /**
- * Shows the developer tools at a useful size on the user's current display. Chromium opens every window tiny and
- * outside the screen, and this one too. The window is found by a unique title.
+ * Shows the developer tools at a useful size on the user's current display. Chromium opens every new window tiny and
+ * outside the screen, so the window of the developer tools must be moved. It is found by a unique title.
  */
 export async function showDevTools(browser: DevToolsSession, targetId: string): Promise<void> {
   const title = `DevTools ${targetId.slice(0, 8)}`;
   const { sessionId } = await browser.send('Target.attachToTarget', { targetId });
   const params = { expression: `document.title = '${title}'` };
   const message = JSON.stringify({ id: 1, method: 'Runtime.evaluate', params });
-  // Sets the title repeatedly, because a document that is still loading loses it.
+  // Sets the title repeatedly, because the title gets lost while the document is still loading.
   const naming = setInterval(() => browser.tell('Target.sendMessageToTarget', { sessionId, message }), NAMING_MS);
   const found = await findNativeWindow(title).finally(() => clearInterval(naming));
   const { x, y, width, height } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint()).workArea;

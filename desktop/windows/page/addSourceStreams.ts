@@ -22,7 +22,8 @@ interface SourceConstraints {
  * or closures.
  */
 export function addSourceStreams(call: (entry: string, args: unknown[]) => unknown): void {
-  // Insecure pages, such as those loaded over HTTP, have no access to cameras and microphones.
+  // Insecure pages, such as those loaded over HTTP, have no `mediaDevices`. They can't record anything, so nothing has
+  // to be added.
   const devices = navigator.mediaDevices as MediaDevices | undefined;
   if (!devices) return;
   const picture = devices.getDisplayMedia.bind(devices);
@@ -77,8 +78,8 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   /** The last list of devices, without the system sound. Null until the page has asked for the system sound. */
   let knownDevices: string | null = null;
 
-  // The system sound is an audio input, but no microphone. So pages must not list it, and when it appears or
-  // disappears, they must not look for another microphone.
+  // Hides the system sound from the page's list of devices. It is an audio input, but no microphone. When it appears or
+  // disappears, the page must not look for another microphone.
   devices.enumerateDevices = personsDevices;
   const onChange = (event: Event) => {
     if (knownDevices === null || !event.isTrusted) return;

@@ -32,7 +32,10 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const otherIds = new WeakMap<AnyFunction, number>();
   const pending = new Map<number, { resolve: (value: unknown) => void; reject: (error: unknown) => void }>();
   const entries: WorldLink['entries'] = {};
-  /** Objects of these types are omitted from the copy. Most of them refer to the whole document. */
+  /**
+   * Objects of these types are omitted when a value is copied to the other side. Most of them refer to the whole
+   * document.
+   */
   const dropped = /^(Window|Text|Comment|Weak\w+|\w*Document|\w*Element|\w*Event)$/;
   const copiedWhole = /^(Date|RegExp|ArrayBuffer|DataView|\w*Array|Error|Blob|File|FileList|ImageData|ImageBitmap)$/;
   let lastId = 0;
@@ -44,7 +47,8 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const listen = (type: string, listener: (detail: never) => void): void => {
     node.addEventListener(ownSide + type, (event) => {
       const { detail } = event as CustomEvent;
-      // If the other side has sent a value that can't be copied, the browser replaces it by null.
+      // If the other side has sent a value that can't be copied, the browser replaces it by null. The other side then
+      // gets an error.
       if (detail === null) tell('answer', { value: new TypeError('An object could not be cloned.'), isError: true });
       else listener(detail as never);
     });

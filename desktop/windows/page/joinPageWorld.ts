@@ -42,7 +42,8 @@ export function joinPageWorld(
 
     if (window === window.top) addStreams(call);
 
-    // Frames get no messages from the host, and insecure pages have no notifications.
+    // Frames get no messages from the host, and insecure pages have no notifications. So neither of them gets our
+    // `Notification` class.
     if (window === window.top && 'Notification' in window) {
       const { PageNotification, onEvent } = makeNotification(call);
       entries.noticeEvent = onEvent;

@@ -278,8 +278,9 @@ export function watchPage(
     setKeysWatched: (on) => {
       keysWatched = on;
     },
-    // Removes the listener instead of ignoring its event. If the document is just being replaced and Chromium has to
-    // ask it first, the new address gets lost.
+    // While a document has this `beforeunload` listener, Chromium asks it before another document is loaded. If the
+    // document is just being replaced, the new address would get lost. So the listener is removed, instead of only
+    // ignoring its event.
     release: () => window.removeEventListener('beforeunload', onBeforeUnload),
     setFocusHidden: (on) => {
       const isChange = on !== isFocusHidden && document.hasFocus();

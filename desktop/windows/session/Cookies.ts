@@ -22,7 +22,7 @@ export class Cookies {
       url,
       name,
       value,
-      // A domain with a dot at the beginning includes its subdomains.
+      // With a dot at the beginning of the domain, the cookie is also sent to subdomains.
       ...(domain === undefined ? {} : { domain: /\.(?!\d+$)/.test(domain) ? `.${domain.replace(/^\./, '')}` : domain }),
       ...(path === undefined ? {} : { path }),
       secure: secure ?? false,

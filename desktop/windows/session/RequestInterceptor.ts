@@ -78,7 +78,7 @@ export class RequestInterceptor {
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
       if (this.parts.findPage(frameId)?.allowsNavigation(navigation) === false) return refuse('Aborted');
     }
-    // This check must come after the one above. If the host prevents a navigation, the page must stay open instead of
+    // Must be checked after `allowsNavigation`. If the host prevents a navigation, the page must stay open instead of
     // showing an error.
     if (request.url.startsWith('file:') && !fileAccess.allows(request.url)) return refuse('AccessDenied');
     // Scripts and styles from the disk don't need the headers that the host adds. The app starts faster if their

@@ -29,7 +29,8 @@ export function watchDownloads(
   browser.on('Browser.downloadProgress', (progress) => {
     const item = items.get(progress.guid);
     if (progress.state !== 'inProgress') items.delete(progress.guid);
-    // If another program controls the browser too, it may have chosen another folder for downloads.
+    // Normally, the file is in `folder`. If another program controls the browser too, it may have chosen another
+    // folder, and `filePath` contains the file's real path.
     void item?.onProgress(progress, progress.filePath || join(folder, progress.guid));
   });
 }

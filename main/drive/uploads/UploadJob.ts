@@ -19,8 +19,8 @@ export interface UploadJob {
   takesFileAnew?: boolean;
 
   /**
-   * The next three fields are only for uploads of a working copy: its ID, the hash of the uploaded content, and whether
-   * `file` is a temporary copy that must be deleted.
+   * The next three fields are set only when a working copy is uploaded (see `WorkingCopy`): the ID of the copy, the
+   * hash of the uploaded content, and whether `file` is a temporary copy that must be deleted afterwards.
    */
   copyId?: string;
   uploadedHash?: string;

@@ -172,8 +172,8 @@ export class UploadQueue {
   }
 
   /**
-   * Starts waiting uploads up to the limits. Failed and cancelled uploads also count as long as the server keeps their
-   * session open.
+   * Starts the next uploads until the limits are reached. Failed and cancelled uploads also count as long as the server
+   * keeps their session open.
    */
   pump(): void {
     if (this.isDisposed) return;
@@ -227,7 +227,8 @@ export class UploadQueue {
     const failure = error instanceof NativeDriveError ? error : null;
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
-    // A retry in the same session would fail too, and the open session would count towards the limits of `pump`.
+    // Deletes the upload session. A retry in the same session would fail too, and as long as the session is open, it
+    // counts towards the limits of `pump`.
     if (!failure || !isPassing(failure)) this.giveBack(job);
     await this.tellFailed(job, error);
   }

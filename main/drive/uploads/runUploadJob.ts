@@ -142,8 +142,8 @@ async function upload(run: Run): Promise<void> {
     session = await askToFinish(run);
   }
   if (session.status === 'composing') session = await waitForServer(run);
-  // With status 410, the upload starts again in a new session. The old one may have expired while the computer was
-  // asleep.
+  // An expired session counts as status 410, so that the upload starts again in a new session. A session may expire
+  // while the computer is asleep.
   if (session.status === 'expired' && !job.isCompleting) throw refusalOf(session, 410);
   if (session.status !== 'completed') {
     log(run, `the server ended the upload as ${session.error_code ?? session.status}`);
@@ -243,7 +243,8 @@ async function sendParts(run: Run, { part_size, parts_count, uploaded_parts }: U
   try {
     const { next } = new ReadAhead(file, missing);
     for (const part of missing) {
-      // Checks the file while a part is being sent, so that the next part needn't wait.
+      // Checks whether the file has changed. This happens while a part is being sent, so that the next part needn't
+      // wait for it.
       const check = checkFile(job);
       check.catch(() => {});
       await sendPart(run, part, next);

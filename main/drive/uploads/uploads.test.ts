@@ -206,7 +206,7 @@ it('sends three files at a time, and starts another while the server assembles o
   expect(count('queued')).toBe(2);
   const releaseLast = server.hold('POST uploads/sessions/*/complete');
   release();
-  // All five have been sent, although the server has assembled none yet.
+  // All five files have been sent, although the server has assembled none of them yet.
   await vi.waitFor(() => expect(count('finishing')).toBe(5));
   expect(await queue.cancel(row().id)).toBe(false);
   releaseLast();

@@ -16,7 +16,7 @@ import { workingFileName } from './workingFileName';
 /** Milliseconds to wait after a change, because programs save a file in several steps. */
 const SETTLE_MS = 500;
 const isStagedName = (name: string) => /^upload-[\da-f-]+\.part$/.test(name);
-/** Office programs create such a file beside a document while it is open. */
+/** True for the file that office programs create beside a document while the document is open. */
 const isLockName = (name: string) => name.startsWith('.~lock.') || name.startsWith('~$');
 
 /** A version of a drive file that can be downloaded. */

@@ -23,8 +23,8 @@ import type { StagedFile, WorkingCopyStore } from './WorkingCopyStore';
 const opening = new Map<string, Promise<string | null>>();
 
 /**
- * Opens a drive file in its program. Returns a message for the user, for example that the drive has a newer version, or
- * null.
+ * Opens a drive file in its program. Returns a message for the user, for example that the drive has a newer version.
+ * Null when there is no message.
  */
 export function editDriveFile({ driveId, itemId }: DrivePayload<'drive:edit'>): Promise<string | null> {
   const { session } = readyBinding('edit');

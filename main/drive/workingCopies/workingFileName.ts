@@ -6,8 +6,8 @@ import { safeFileName } from '../../safeFileName';
  */
 const LONGEST_NAME = 230;
 /**
- * Programs on Windows can't open longer paths. `COPY_FOLDER` is the length of the copy's own folder name with its
- * separators.
+ * Characters in a full path. Programs on Windows can't open files with longer paths. `COPY_FOLDER` is the length of the
+ * copy's own folder name with its separators.
  */
 const LONGEST_WINDOWS_PATH = 250;
 const COPY_FOLDER = 38;

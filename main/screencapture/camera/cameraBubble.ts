@@ -105,8 +105,8 @@ function fitToCamera(reported: Size): void {
 }
 
 /**
- * Returns the area in which the camera image is placed: the requested region or the display's work area. Null when the
- * display is missing or unknown. The primary display is then used.
+ * Returns the area in which the camera image is placed: the requested region or the display's work area. Null when no
+ * display was requested or it doesn't exist. The image is then placed on the primary display.
  */
 function targetArea({ displayId, region }: CameraBubbleRequest): Area | null {
   if (displayId === undefined) return null;

@@ -90,7 +90,7 @@ export class CaptureDialogManager {
     win.once('ready-to-show', () => this.show(win));
     win.once('closed', () => this.onClosed(win));
     loadSidePage(win, 'capture-dialog').catch(() => {
-      // `logPage` logs a failed load.
+      // A failed load needs no handling here, because `logPage` logs it.
     });
     hostLog.info(`${TAG} opened for ${request.kind}`);
   }

@@ -69,8 +69,8 @@ export class EditorWindowManager {
     if (!session) return;
     session.hasUnsavedCapture = false;
     session.hasUnsavedEdits = false;
-    // For a recording, the RECORD file (see `UnsavedWork`) stays on the disk. Without it, the recording would count as
-    // unsaved and open again.
+    // The RECORD file of a recording (see `UnsavedWork`) is deleted only when the window closes, together with the
+    // recording itself. A recording without this file would count as unsaved and open again.
     if (!session.stagedTempPath) session.unsavedWork.forget();
   }
 

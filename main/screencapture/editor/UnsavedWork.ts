@@ -289,8 +289,8 @@ function sayNotKept(): void {
 }
 
 /**
- * True when the save was completed. A file is moved to its path only when it is complete, so a new modification time is
- * enough.
+ * True when the save was completed. The file then has a new modification time, because a file is moved to its path only
+ * when it is complete.
  */
 async function isDone({ path, modifiedMs }: BegunSave): Promise<boolean> {
   const now = await modifiedMsOf(path);

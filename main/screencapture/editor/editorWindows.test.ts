@@ -114,7 +114,7 @@ describe('closing an editor', () => {
     await vi.waitFor(() => expect(win.destroyed).toBe(true));
   });
 
-  test('after the last editor, the main window comes back, but only if the app was in front when a capture began', async () => {
+  test('when the last editor closes, the main window comes back, but only if the app was in front when a capture began', async () => {
     const main = new BrowserWindow();
     main.minimized = true;
     const first = await opened(manager.openImage({ ...picture, alreadySaved: true }));

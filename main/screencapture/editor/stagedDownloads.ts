@@ -73,8 +73,8 @@ export function receiveStagedVideos(): void {
 }
 
 /**
- * Returns a recording that the host received in an earlier run of the app. Null if there is none. The host opens its
- * editor itself.
+ * Returns a recording that the host received in an earlier run of the app. Null if there is none. The page needn't open
+ * an editor for it, because the host does this.
  */
 export function leftVideo(name: string): { path: string } | null {
   const path = join(unsavedFolder(), name);

@@ -4,8 +4,8 @@ let beganOnScreen = true;
 let handoffEnd = 0;
 
 /**
- * Stores whether this app was in front when the latest capture began. It returns to the front afterwards only if it
- * was.
+ * Stores whether this app was in front when the latest capture began. The app returns to the front after the capture
+ * only in that case.
  */
 export function setCaptureBeganOnScreen(on: boolean): void {
   beganOnScreen = on;

@@ -83,8 +83,8 @@ export function removeRecordingControls(ownerId: number): void {
 }
 
 /**
- * Ends the recording here when its page has closed, crashed or navigated away, because the page can't report this
- * itself.
+ * Watches the recording page. When it has closed, crashed or navigated away, it can't report the end of the recording
+ * itself. So the host forgets the recording and closes its controls.
  */
 function watchOwner({ ownerId, surface }: Transport): () => void {
   const owner = webContents.fromId(ownerId);

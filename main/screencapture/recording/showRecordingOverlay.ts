@@ -109,7 +109,7 @@ class RecordingOverlay {
     ipcMain.on(channels.recordingOverlayAction, this.onAction);
     this.window.on('closed', this.onClosed);
     const owner = webContents.fromId(ownerId);
-    // The overlay closes when the page that records is gone.
+    // The overlay closes when the recording page has closed, crashed or navigated away.
     this.stopWatchingOwner = owner ? onAskerGone(owner, this.end) : () => {};
   }
 

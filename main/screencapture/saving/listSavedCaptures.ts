@@ -54,7 +54,7 @@ async function describe(name: string, path: string, kind: CaptureKind, cloud?: R
   const { size, mtime, mtimeMs } = await stat(path);
   const isEditable = kind === 'image' && (await exists(annotationsPathFor(path)));
   const poster = kind === 'video' ? await readVideoThumbnail(path, mtimeMs) : null;
-  // When `uploadedAt` is not a valid date, the comparison is false, and the file counts as changed.
+  // When `uploadedAt` is not a valid date, the comparison is false, and the file counts as changed since its upload.
   const isUnchanged = cloud !== undefined && mtimeMs <= Date.parse(cloud.uploadedAt);
   return {
     modifiedMs: mtimeMs,

@@ -16,8 +16,8 @@ export async function readAnnotationsText(capturePath: string): Promise<string |
 }
 
 /**
- * Returns the annotations of a capture. The result is "unreadable" when this version can't draw one of them, because it
- * may hide something private.
+ * Returns the annotations of a capture. The result is "unreadable" when this version can't draw one of them. The
+ * original image must then not be shown, because that annotation may hide something private.
  */
 export async function readAnnotations(capturePath: string): Promise<AnnotationsSidecar | 'unreadable' | null> {
   const text = await readAnnotationsText(capturePath);

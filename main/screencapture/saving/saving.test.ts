@@ -183,7 +183,8 @@ test('nothing is stored when a thumbnail can’t be made, so that the next run t
   });
   expect((await listSavedCaptures())[0]).not.toHaveProperty('thumbnailDataUrl');
   open.mockRestore();
-  // An empty thumbnail would mean that the file is no image.
+  // No thumbnail may be saved here. An empty one would mean that the capture is no image, and the next run would not
+  // try again.
   expect(existsSync(thumbnailPath(savedPath, mtimeMs, 'png'))).toBe(false);
 });
 

@@ -4,8 +4,8 @@ import type { Area } from '../../../common/captureRecords';
 const GAP = 12;
 
 /**
- * Places the bar beside the region, because it must not cover any of it. If there is no room, it is placed at the
- * bottom of the work area.
+ * Places the bar beside the captured region, because the bar must not cover any part of it. If there is no room, the
+ * bar is placed at the bottom of the work area.
  */
 export function placeScrollControlBar(region: Area | null, area: Rectangle, bar: Size): Point {
   const place = (x: number, y: number): Point => ({

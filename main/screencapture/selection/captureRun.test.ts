@@ -51,9 +51,10 @@ test('an error that is not a cancellation reaches the page', async () => {
   expect(win.visible).toBe(true);
 });
 
-test('remembers whether a capture began in the app, even after its later steps', async () => {
+test('a later step of a capture does not change whether the capture began in the app', async () => {
   setCaptureBeganOnScreen(true);
-  // The dialog of the previous step has closed, so no window has the focus.
+  // The dialog of the previous step has closed, so no window has the focus. This must not look as if the capture had
+  // begun in another program.
   await runCaptureWithFocusRestore(win as never, async () => {}, { isStep: true });
   expect(captureBeganOnScreen()).toBe(true);
 });

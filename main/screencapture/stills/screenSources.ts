@@ -23,8 +23,8 @@ const scaleOf = ({ scaleFactor }: Display): number =>
   Number.isFinite(scaleFactor) && scaleFactor > 0 ? scaleFactor : 1;
 
 /**
- * Returns the largest width and height of all screens, in pixels. A region can then be cut out of the same screenshot
- * in full resolution.
+ * Returns the largest width and the largest height of all screens, in pixels. Screenshots of this size show every
+ * screen in full resolution, so a region can be cut out of them.
  */
 function defaultThumbnailSize(): Size {
   const sides = (side: 'width' | 'height') =>
@@ -98,8 +98,8 @@ export async function listRawScreenSources(size: Size = defaultThumbnailSize()):
 }
 
 /**
- * Lists the open windows. Tries again without their icons if that fails, because on some systems a single bad icon is
- * enough.
+ * Lists the open windows. Tries again without their icons if that fails, because on some systems a single bad icon
+ * prevents the whole list.
  */
 export async function listRawWindowSources(): Promise<DesktopCapturerSource[]> {
   const list = (fetchWindowIcons: boolean) =>
@@ -208,7 +208,10 @@ function isDrawable(still: NativeImage | null | undefined): boolean {
   return width >= 1 && height >= 1;
 }
 
-/** Returns the requested screen, or else the one on the same display, or else the first. */
+/**
+ * Returns the screen with this ID. If there is none, returns the screen on the same display, and otherwise the first
+ * one.
+ */
 function chooseScreen(sources: DesktopCapturerSource[], id: string, displayId = id.split(':')[1]) {
   return (
     sources.find((source) => source.id === id) ??

@@ -57,7 +57,10 @@ async function isAnyReordered(source: Source, segments: readonly Segment[]): Pro
   return false;
 }
 
-/** Returns how the new video is put together, or the reason why it can't be made this way. */
+/**
+ * Returns how the new video is put together from parts of the recording. If that isn't possible, returns the reason,
+ * and the editor encodes the whole recording instead.
+ */
 async function planClip(path: string, folder: string, segments: readonly Segment[]): Promise<Clip | string> {
   const facts = await probeMedia(path);
   const source: Source = { path, folder, startSec: facts.startSec ?? 0 };

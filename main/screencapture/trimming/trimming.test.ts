@@ -64,7 +64,8 @@ describe('trimming a recording', () => {
     const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: 'video' });
     expect(captures()).toEqual([expect.stringMatching(/^Video-[\d-]+\.webm$/)]);
     const { dark, silent } = await darkAndSilent(savedPath ?? '');
-    // In the source, these ranges turn black at seconds 8, 10, 2 and 4. The new video must do so at these times.
+    // In the source, the video turns black at seconds 8 and 10, which are in the first range, and at seconds 2 and 4,
+    // which are in the second one. In the new video, this happens at the following times.
     const expected = [0.5, 2.5, 4.2, 6.2];
     for (const turns of [dark, silent]) {
       expect(turns).toHaveLength(expected.length);

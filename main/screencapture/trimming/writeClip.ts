@@ -20,7 +20,7 @@ interface Piece {
   duration: number;
 }
 
-/** Seconds by which the sound is cut earlier than planned. Otherwise, a rounded time could lose its first packet. */
+/** Seconds by which the sound is cut earlier than planned. Otherwise, a rounded time could cut off the first packet. */
 const SOUND_LEAD = 0.002;
 
 /**

@@ -7,8 +7,8 @@ import { captureFileKindOf } from '../../../common/captureFiles';
 import { entryOfNow, indexFolderFor, type RecorderIndexEntry, readRecorderIndex } from './recorderIndex';
 
 /**
- * Size of the chunks in which a recording is read. It may have gigabytes, and with smaller chunks this would take more
- * than twice as long.
+ * Size of the chunks in which a recording is read. A recording can be several gigabytes large, and reading it in
+ * smaller chunks would take more than twice as long.
  */
 const READ_BYTES = 1024 * 1024;
 

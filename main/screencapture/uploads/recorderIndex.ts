@@ -14,8 +14,8 @@ const entrySchema = z.object({
   /** The company in whose library the recording is. Each company has its own recording IDs, starting at 1. */
   company: z.string().optional(),
   /**
-   * Time at which the annotations were saved, in the version that was last uploaded to the library or opened from
-   * there.
+   * Time at which the annotations of the copy in the library were saved. Updated when the user uploads that copy or
+   * opens it from the library.
    */
   marksAt: z.string().optional(),
 });
@@ -63,7 +63,7 @@ const companyOfNow = (): string | undefined => signedInPerson()?.split('|')[0];
 
 /**
  * Returns the capture's entry, unless it belongs to another company. Different companies use the same recording IDs, so
- * a wrong recording could be overwritten or deleted.
+ * otherwise a wrong recording could be overwritten or deleted.
  */
 export function entryOfNow(index: RecorderIndex, savedPath: string): RecorderIndexEntry | undefined {
   const entry = index[savedPath];

@@ -3,8 +3,8 @@ import { recordingControlsBounds } from '../recording/recordingTransport';
 import { clearPlace } from './clearPlace';
 
 /**
- * Another window in the same corner, such as the bar of a meeting capture. When a recording's controls appear there,
- * `makeRoom` moves it aside.
+ * Another window that appears in the same corner as the toasts, such as the bar of a meeting capture. When a
+ * recording's controls appear there, `makeRoom` moves this window aside.
  */
 interface Neighbour {
   /** Null while the window is hidden. */

@@ -23,9 +23,9 @@ const isChange = /^(?:writeFile|copyFile|rename|rm|mkdir|link|unlink)$/;
 export class TestDisk {
   /** Maximum size of all files together, in bytes. */
   capacity = Number.POSITIVE_INFINITY;
-  /** Number of running operations. */
+  /** Number of running file operations. */
   pending = 0;
-  /** Called before each change to a file. It may end the run. */
+  /** Called before each change to a file. Tests can end the run here, to simulate a crash. */
   beforeChange = (_what: string) => {};
 
   constructor(readonly folder: string) {}

@@ -33,8 +33,8 @@ interface ActionItemEditorProps {
   /** Called when the user keeps typing while a new item is being saved. The text then belongs to the next item. */
   onNext?: () => void;
   /**
-   * Value of `data-draft`. If the field for a new item is replaced while the user is typing, the next letters go to the
-   * field with the same value.
+   * Value of the field's `data-draft`. React may replace the field for a new item while the user is typing. The next
+   * letters then go to the field with the same value.
    */
   draft?: string;
 }

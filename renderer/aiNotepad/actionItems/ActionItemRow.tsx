@@ -75,7 +75,8 @@ function DeleteQuestion({ onDelete, onClose }: { onDelete: () => Promise<boolean
   useEffect(() => cancel.current?.focus(), []);
   async function confirm(): Promise<void> {
     setBusy(true);
-    // If the deletion fails, only the question closes. Otherwise, the whole item disappears, including the question.
+    // If the deletion succeeds, the whole item disappears, and this question with it. Otherwise, only the question has
+    // to close.
     if (!(await onDelete())) onClose();
   }
   return (

@@ -43,7 +43,9 @@ const fieldsOf = ({ text, due_date: due, assignee }: NotepadActionItem): ActionI
   ...(assignee && { assignee_user_id: assignee.user_id ?? assignee.id }),
 });
 
-/** Shows the action items of a note. Without any, shows a message, for example that the AI is still writing them. */
+/**
+ * Shows the action items of a note. If there are none, shows a message, for example that the AI is still writing them.
+ */
 export function ActionItemsView(props: ActionItemsViewProps) {
   const { actionItems, meetingStatus, artifactStatus, isOnline = true, canEdit = false, partReady = false } = props;
   const { onAddItem, onEditItem, onDeleteItem, onSendOffered, onDismissOffer, onSearchPeople, currentUserId } = props;
@@ -66,7 +68,8 @@ export function ActionItemsView(props: ActionItemsViewProps) {
     // Moves the keyboard focus only if it was lost with the closed form. `preventScroll` keeps the scroll position if
     // the user has scrolled meanwhile.
     if (!hasEnded || document.activeElement !== document.body) return;
-    // After a failed save, the form of the new item is still open and gets the keyboard focus instead of the button.
+    // After a failed save, the form of the new item is still open, and there is no Add button. The form then gets the
+    // keyboard focus.
     const next = addButton.current ?? view.current?.querySelector<HTMLElement>('[data-draft]');
     next?.focus({ preventScroll: true });
   }, [begun.length]);

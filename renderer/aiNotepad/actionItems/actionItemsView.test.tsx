@@ -20,7 +20,9 @@ test.each([
   [{ task: { ...task, assignee_user_id: 7 }, assignee: { id: 8, name: 'Bo' } }, 'In your tasks'],
   [{ task, assignee: { id: 8, name: ' Bo ' } }, "In Bo's tasks"],
   [{ task }, "In their owner's tasks"],
-])('describes the task of %j as %s', (fields, label) => expect(taskPillLabel(fields, '7')).toBe(label));
+])('an action item with the data %j has the task label %s', (fields, label) =>
+  expect(taskPillLabel(fields, '7')).toBe(label),
+);
 
 const find = (label: string) => document.querySelector<HTMLElement>(`[aria-label^="${label}"]`) as HTMLInputElement;
 const press = (element: HTMLElement) => act(async () => element.click());

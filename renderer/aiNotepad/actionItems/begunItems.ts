@@ -22,7 +22,8 @@ const { read, keep, all, places } = keptEntries(
   ItemFields.partial().extend({ changed: ItemInNote.optional() }),
 );
 const underWay = new Set<string>();
-// A request from before the sign-out may never settle. The unsaved text would then stay hidden after the next sign-in.
+// Forgets which items are being saved. A request from before the sign-out may never settle, and the unsaved text of its
+// item would then stay hidden after the next sign-in.
 atSessionEnd(() => underWay.clear());
 
 /**

@@ -24,7 +24,7 @@ export const markItemDoneAsync =
   (item: NotepadActionItem): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // Retries when the response was lost, because the item may already be done.
+    // If the response was lost, the item may already be done, so the request is sent again to find out.
     const answer = await repeatUntilKnown({
       tag: '[aiNotepad/itemDone]',
       send: () => send(getState().auth.sessionId ?? '', item),

@@ -68,8 +68,8 @@ function Capture(props: CaptureBarContainerProps) {
     if (requestedAction) answer(requestedAction);
   }, [requestedAction]);
 
-  // The first command is run when the user must accept the notice before recording, and the second when the user
-  // retries an interrupted upload.
+  // `notepad.recordMeeting` is run when the user must accept the company's notice before recording, and
+  // `notepad.upload` when the user retries an interrupted upload.
   useEffect(() => registerMenuCommandHandler('notepad.recordMeeting', () => answer('record_meeting')), []);
   useEffect(() => registerMenuCommandHandler('notepad.upload', () => answer('upload')), []);
 

@@ -19,7 +19,7 @@ interface NewMeetingDialogContainerProps {
 export function NewMeetingDialogContainer({ isOpen, onClose, defaultNotebookId }: NewMeetingDialogContainerProps) {
   const dispatch: AppDispatch = useDispatch();
   const { loaded, items } = useSelector(selectNotebooks);
-  // Reads all notes, so it runs only while the dialog is open.
+  // This selector reads all notes, so it runs only while the dialog is open.
   const named = useSelector((state: RootState) => (isOpen && !loaded ? selectNotebooksOfMeetings(state) : null));
   const limit = useSelector(selectNotepadConfig)?.max_upload_size_mb ?? undefined;
   const pastePhase = useSelector(selectPastePhase);

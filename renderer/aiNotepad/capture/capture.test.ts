@@ -46,7 +46,7 @@ it.each([
   expect(fileMimeType(aFile(name, type))).toBe(found);
 });
 
-describe('an upload', () => {
+describe('uploading a file', () => {
   it('sends nothing for a file with an unsupported type or size', async () => {
     const create = vi.spyOn(service, 'createMeeting');
     await dispatch(uploadAudioAsync(aFile('a.md')));

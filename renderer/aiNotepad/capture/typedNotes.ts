@@ -111,7 +111,7 @@ export const createBlankNote =
     const isOnline = getState().navigation.isOnline !== false;
     const show = (meeting: NotepadMeeting) => {
       dispatch(meetingUpserted(meeting));
-      // Opens the note even if the current list can't contain it, for example the trash.
+      // Opens the new note even if it doesn't belong in the current list, for example while the trash is shown.
       const outsideList = !pushedIntoScope(getState().aiNotepad.meetings.scope, meeting);
       dispatch(meetingSelected({ meetingId: meeting.id, focusNote: true, outsideList }));
     };
@@ -134,7 +134,8 @@ export const createBlankNote =
       const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (!stillSignedIn()) return;
-      // Sets an empty text. Without any text, the note would count as not loaded.
+      // If the response contains no text, the text is set to an empty one. Otherwise, the note would count as not
+      // loaded.
       show({ ...meeting, notes_html: meeting.notes_html ?? '' });
       if (notebookId != null) await dispatch(loadNotebooksAsync());
     } catch (failure) {

@@ -27,7 +27,7 @@ function CitationChip({ citation, onClick }: CitationChipProps) {
     </>
   );
   if (!onClick) return <span className={styles.citation}>{label}</span>;
-  // A function, because `replace` would interpret `$&` and the like in the text.
+  // The replacement is a function, because `replace` would interpret `$&` and the like in a string.
   const name = translator.__('ai_notepad_show_source_in_transcript').replace('{{text}}', () => text);
   return (
     <button type="button" className={styles.citation} title={text} aria-label={name} onClick={() => onClick(citation)}>

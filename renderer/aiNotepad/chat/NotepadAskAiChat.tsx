@@ -53,7 +53,7 @@ function ChatOfNote({ note }: { note: NotepadMeeting }) {
   return (
     <NotepadAskAiPanel
       scope={aiChatScopeRelation(scope, note)}
-      // Questions about a notebook need its ID. Some notes only have its name.
+      // The chat can only search a notebook whose ID is known. Some notes only have the notebook's name.
       notebookName={notebook && notebook.id !== null ? notebook.name : null}
       noteTitle={note.title?.trim() || translator.__('ai_notepad_untitled_note')}
       messages={messages}

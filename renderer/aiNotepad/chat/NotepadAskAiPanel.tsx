@@ -86,7 +86,7 @@ function Suggestions(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
   );
 }
 
-/** Scrolls to new messages, unless the user has scrolled back. */
+/** Scrolls to new messages, unless the user has scrolled up. */
 function Conversation({ messages, children }: { messages: readonly AiChatMessage[]; children: ReactNode }) {
   const list = useRef<HTMLDivElement>(null);
   const isAtEnd = useRef(true);
@@ -120,8 +120,8 @@ function Composer(props: NotepadAskAiPanelProps & { canAsk: boolean }) {
   const isNew = useRef(true);
   const isStreaming = status === 'streaming';
   useEffect(() => {
-    // The disabled field and the clicked suggestion lose the keyboard focus, so it returns to the field after the
-    // response.
+    // The field is disabled while the AI responds, and loses the keyboard focus. So does a clicked suggestion. The
+    // focus returns to the field after the response.
     const isFree = document.activeElement === document.body && getSelection()?.isCollapsed !== false;
     if (!isStreaming && (isNew.current || isFree)) field.current?.focus({ preventScroll: true });
     isNew.current = false;

@@ -26,7 +26,9 @@ export function aiChatScopeFor(kind: AiChatScopeKind, note: MaybeNote): AiChatSc
   return { ...scope, mode: 'meeting', meetingId: String(note.id) };
 }
 
-/** Returns what the chat searches, as seen from the note. Null when the chat doesn't cover the note. */
+/**
+ * Returns whether the chat searches this note, its notebook or all notes. Null when the chat doesn't cover this note.
+ */
 export function aiChatScopeRelation(
   { mode, meetingId, notebookId }: AiChatScope,
   note: MaybeNote,

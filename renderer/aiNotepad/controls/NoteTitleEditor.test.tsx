@@ -24,20 +24,23 @@ test.each([
   ['Enter', true, 'text'],
   ['Enter, where nobody can write,', false, 'title'],
   ['Escape', true, 'title'],
-])('further typing does not replace the title after %s (the text is editable: %s)', async (key, canWrite, place) => {
-  const onWriteOn = () => {
-    if (canWrite) document.querySelector('textarea')?.focus();
-    return canWrite;
-  };
-  await pageForTest()(
-    <>
-      <NoteTitleEditor id="title" title="Plan" onRename={() => {}} onWriteOn={onWriteOn} />
-      <textarea />
-    </>,
-  );
-  await act(async () => document.querySelector<HTMLElement>('#title button')?.click());
-  const field = document.querySelector('#title input') as HTMLInputElement;
-  const pressed = { key: key.split(',')[0], bubbles: true };
-  await act(async () => field.dispatchEvent(new KeyboardEvent('keydown', pressed)));
-  expect(document.activeElement?.tagName).toBe(place === 'text' ? 'TEXTAREA' : 'BUTTON');
-});
+])(
+  'further typing does not replace the title when renaming has ended with %s (the text is editable: %s)',
+  async (key, canWrite, place) => {
+    const onWriteOn = () => {
+      if (canWrite) document.querySelector('textarea')?.focus();
+      return canWrite;
+    };
+    await pageForTest()(
+      <>
+        <NoteTitleEditor id="title" title="Plan" onRename={() => {}} onWriteOn={onWriteOn} />
+        <textarea />
+      </>,
+    );
+    await act(async () => document.querySelector<HTMLElement>('#title button')?.click());
+    const field = document.querySelector('#title input') as HTMLInputElement;
+    const pressed = { key: key.split(',')[0], bubbles: true };
+    await act(async () => field.dispatchEvent(new KeyboardEvent('keydown', pressed)));
+    expect(document.activeElement?.tagName).toBe(place === 'text' ? 'TEXTAREA' : 'BUTTON');
+  },
+);

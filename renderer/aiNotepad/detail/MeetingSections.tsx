@@ -57,7 +57,7 @@ export interface MeetingSectionsProps {
 
 const WIDE = 780;
 
-/** Width in pixels of the last open note. Used at first, because measuring would delay the text of the note. */
+/** Width in pixels of the last open note. The next note uses it at first, because measuring would delay its text. */
 let lastWidth: number | null = null;
 
 /** Returns a ref for the page, and whether the page is at least `WIDE` pixels wide. */
@@ -80,8 +80,8 @@ function useWidth() {
 }
 
 /**
- * Returns the outline, or null when it is empty. If the user empties it, it stays until the note is closed, so that the
- * user can undo.
+ * Returns the outline, or null if it has been empty since the note was opened. An outline that the user empties stays
+ * until the note is closed, so that the user can undo.
  */
 function useOpenOutline(outline: NotepadOutline | null | undefined): NotepadOutline | null {
   const [isOpen, setOpen] = useState(false);

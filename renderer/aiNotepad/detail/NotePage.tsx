@@ -175,7 +175,7 @@ export function NotePage(props: NotePageProps) {
         </div>
         {side && <NoteSide>{side}</NoteSide>}
       </div>
-      {/* Below the note, because it appears late and would otherwise move what the user is about to click. */}
+      {/* This bar appears late. Above the note, it would move what the user is about to click. */}
       {isLive && props.chatOffer}
     </article>
   );

@@ -16,7 +16,7 @@ function lineInSight(): Element | null {
  * into view.
  */
 export function NoteSide({ children }: { children: ReactNode }) {
-  // Determined before the panel makes the text area smaller.
+  // Finds the line now. Once the panel makes the text area smaller, the line may no longer be visible.
   const [line] = useState(lineInSight);
   useLayoutEffect(() => void line?.scrollIntoView({ block: 'nearest' }), [line]);
   return <div className={styles.side}>{children}</div>;

@@ -9,7 +9,7 @@ export function summaryText(artifacts: Pick<MeetingArtifacts, 'summary' | 'outli
   const shown = artifacts?.outline?.blocks.filter(({ kind }) => kind === 'summary') ?? [];
   if (shown.length) return shown.map(({ text }) => text).join('\n\n');
   const content: unknown = artifacts?.summary?.content;
-  // Older servers send a list of paragraphs.
+  // Older servers send the summary as a list of paragraphs.
   return Array.isArray(content) ? content.join('\n\n') : typeof content === 'string' ? content : '';
 }
 

@@ -290,7 +290,7 @@ test("asks before the AI replaces the user's changes", async () => {
   await press('Start over anyway');
   expect(regenerate).toHaveBeenCalledOnce();
 
-  // If the note has an outline, the AI keeps the user's changes in it, so there is no question.
+  // If the note has an outline, the AI keeps the user's changes in it, so the app doesn't ask.
   const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'S', source: 'ai', anchors: [] }] };
   const content = { summary: null, decisions: [], risks: [], themes: [], outline };
   await act(async () => dispatch(artifactsReady({ meetingId: 5, ...content } as never)));

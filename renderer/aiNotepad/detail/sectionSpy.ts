@@ -6,7 +6,7 @@ interface SectionBox {
 
 interface Scroll {
   top: number;
-  /** Height of the visible part. */
+  /** Height of the visible part of the page. */
   height: number;
   contentHeight: number;
 }

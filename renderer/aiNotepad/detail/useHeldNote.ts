@@ -6,8 +6,8 @@ export const NOTE_ID = 'ai-section-note';
 let awaitsWriteUp = () => false;
 
 /**
- * Call this when the user asks the AI to write up the note. The result then replaces the editor although it has the
- * keyboard focus, unless the user types more or clicks into the text.
+ * Call this when the user asks the AI to write up the note. The result then replaces the editor even if the editor has
+ * the keyboard focus, unless the user types more or clicks into the text.
  */
 export function awaitWriteUp(): void {
   awaitsWriteUp = whileNotWriting();

@@ -175,7 +175,7 @@ test('restores a voice note after a restart, until the user discards it', async 
   await draw(null);
   await draw(<DictationModal />);
   expect([text().value, asked.filter((channel) => channel === channels.start).length]).toEqual(['The tent is red.', 1]);
-  // The close button may have been pressed by mistake, so it asks first.
+  // The dialog asks first, because the user may have pressed the close button by mistake.
   await act(async () => document.querySelector<HTMLElement>('[aria-label="Close"]')?.click());
   await press('Keep editing');
   expect(text().value).toBe('The tent is red.');

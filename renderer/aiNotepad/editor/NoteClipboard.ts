@@ -41,8 +41,8 @@ function removeSpaceInTables(page: Document): void {
 const withPlainEnds = (text: string): string => text.replace(/\r\n?/g, '\n');
 
 /**
- * Returns the last copy if the clipboard still holds it, or else null. The system may wrap the HTML and change its line
- * breaks.
+ * Returns the last copy if the clipboard still holds it, or else null. The system may have wrapped the HTML and changed
+ * its line breaks, so these differences are ignored.
  */
 function ownCopy({ text = '', html = '' }: ClipboardTexts): typeof own {
   const isOwn = own?.text === withPlainEnds(text) && (own.html ? withPlainEnds(html).includes(own.html) : !html);
@@ -140,7 +140,7 @@ export class NoteClipboard extends Clipboard {
     const copy = this.read(pasted, index);
     const isBetween = isBetweenLines(quill, range);
     const isWhole = isBetween && copy === own && copy.hasEnd;
-    // Makes the paste an undo step of its own. Undo also restores this selection.
+    // Makes the paste an undo step of its own. Undo also restores the selection that the paste has replaced.
     quill.history.cutoff();
     quill.history.currentRange = range;
     // When words replace whole lines, the last line break stays, so that the next line isn't joined to them.
@@ -219,8 +219,8 @@ export class NoteClipboard extends Clipboard {
         depthBelow: depthOf(below?.formats() ?? {}),
         isWriteUp: this.isWriteUp(),
       });
-      // The empty line prevents a pasted table from merging with the table above it. Rows that were copied from a note
-      // should merge. They are recognized by their IDs, which are texts and not numbers.
+      // Without the empty line, a pasted table would merge with the table above it. Only rows that were copied from a
+      // note should merge. Their IDs are texts, while those of other rows are numbers.
       const [above] = quill.getLine(Math.max(0, index - before - 1));
       if (typeof lines[0]?.attributes.table === 'number' && above?.formats().table) lines.unshift(emptyLine());
     }

@@ -31,8 +31,8 @@ import { installTitleLine } from './titleLine';
 import { useEditorState } from './useEditorState';
 
 /**
- * Milliseconds. Reading a long text out of the editor is slow, so it waits until the page is idle, but no longer than
- * this.
+ * Maximum number of milliseconds until a change is reported. Reading a long text out of the editor is slow, so this
+ * waits until the page is idle.
  */
 const LONGEST_REPORT_MS = 400;
 const REPORT_TIMEOUT = { timeout: LONGEST_REPORT_MS };
@@ -63,7 +63,7 @@ interface NoteEditorSurfaceProps {
   handle?: RefObject<NoteEditorHandle | null>;
 }
 
-/** Creates the editor once and keeps it until the surface is removed. */
+/** Creates the editor once and keeps it until `NoteEditorSurface` is removed. */
 function useQuill(element: RefObject<HTMLElement | null>, props: NoteEditorSurfaceProps, onLinkKey: () => void) {
   const [editor, setEditor] = useState<Quill | null>(null);
   const [isFilled, setIsFilled] = useState(false);
@@ -160,7 +160,7 @@ function linkPlace(editor: Quill, { range }: EditedLink) {
   return { left: Math.max(0, Math.min(left, editor.container.clientWidth - 320)), top: bottom + 6 };
 }
 
-/** Editor for the text of one note. Each note needs its own surface, so that no change reaches the wrong note. */
+/** Editor for the text of one note. Each note needs its own instance, so that no change reaches the wrong note. */
 export function NoteEditorSurface(props: NoteEditorSurfaceProps) {
   const { saveStatus, externalToolbar, autoFocus = false, onAutoFocused, handle } = props;
   const element = useRef<HTMLDivElement>(null);

@@ -22,8 +22,8 @@ atSessionEnd(forget);
 const newEditor = () => createNoteQuill(document.createElement('div'));
 
 /**
- * Fills an editor in advance with the note that will probably be opened next, because that is the slowest part of
- * opening it.
+ * Loading the text into an editor is the slowest part of opening a note. So this does it in advance for the note that
+ * will probably be opened next.
  */
 export function prepareEditor(html: string): void {
   if (ahead?.html === html || html.length > MOST_LETTERS) return;

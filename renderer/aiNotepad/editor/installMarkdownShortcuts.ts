@@ -18,7 +18,10 @@ const markdownShortcutRules: readonly LineShortcut[] = [
 
 const NUMBER_OR_BOX = /^\s*(?:\d+\.|\[[ x]?\])$/;
 
-/** Keeps typed numbers and checkboxes as text, because outlines support only bullets. Quill would remove them. */
+/**
+ * Outlines support only bullets. This keeps typed numbers and checkboxes, such as "1." and "[ ]", as text, because
+ * Quill would remove them.
+ */
 function keepNumbers(editor: Quill): void {
   addBindingFirst(editor, { key: ' ', shiftKey: null, collapsed: true, prefix: NUMBER_OR_BOX }, ({ index }) => {
     editor.insertText(index, ' ', 'user');

@@ -41,8 +41,8 @@ export const emptyLine = (attributes: AttributeMap = {}): Line => ({ words: new 
 
 /**
  * Returns the lines that replace a line when something is pasted into it. A single pasted line becomes part of the old
- * line. When there are several, headings, list items and other formatted lines keep their format. Plain ones get the
- * format of the old line, for example its bullet.
+ * line. If several lines are pasted, headings, list items and other formatted lines keep their format. Plain lines get
+ * the format of the old line, for example its bullet.
  */
 export function linesWithPaste({ lines, hasEnd }: Pasted, place: Place): Line[] {
   const { hasWordsBefore, hasWordsBehind, attributes, depthBelow, isWriteUp } = place;
@@ -60,7 +60,7 @@ export function linesWithPaste({ lines, hasEnd }: Pasted, place: Place): Line[] 
   const { header, ...rest } = kindOf(attributes);
   if (rest.list === 'checked') rest.list = 'unchecked';
   // Pasted lines are indented at least as far as the next line, which would otherwise become a sub-item of the last
-  // one.
+  // pasted line.
   const depth = Math.max(depthOf(attributes), depthBelow);
   const highest = Math.min(...lines.filter((line) => line.attributes.list).map((line) => depthOf(line.attributes)));
   let next = atDepth(rest, depth);

@@ -49,7 +49,10 @@ export function insertTable(editor: Quill): void {
   );
 }
 
-/** Inserts an uploaded image. The cursor moves behind the image only if it is still at this place. */
+/**
+ * Inserts an uploaded image. The cursor moves behind the image, unless the user has moved the cursor elsewhere
+ * meanwhile.
+ */
 export function insertImage(editor: Quill, index: number, address: string): void {
   const isAwaited = editor.getSelection()?.index === index;
   editor.insertEmbed(index, 'image', address, editor.isEnabled() ? 'user' : 'api');

@@ -171,15 +171,18 @@ test.each([
   },
 );
 
-test.each(kindsOfText)('changing a text into another gives the same result as loading the other one: %s', (first) => {
-  for (const second of kindsOfText) {
-    loadNoteHtml(editor, first);
-    changeNoteHtml(editor, second);
-    const changed = readNoteHtml(editor);
-    loadNoteHtml(editor, second);
-    expect(changed).toBe(readNoteHtml(editor));
-  }
-});
+test.each(kindsOfText)(
+  'changing a loaded text into a new one gives the same result as loading the new one: %s',
+  (first) => {
+    for (const second of kindsOfText) {
+      loadNoteHtml(editor, first);
+      changeNoteHtml(editor, second);
+      const changed = readNoteHtml(editor);
+      loadNoteHtml(editor, second);
+      expect(changed).toBe(readNoteHtml(editor));
+    }
+  },
+);
 
 test('formats the first line as the title, unless it is a list, a quote, code or a table', () => {
   loadNoteHtml(editor, '<p>Plan</p><p>Text</p>');

@@ -65,8 +65,8 @@ export const noteToolbarGroups: ReadonlyArray<readonly NoteToolbarButton[]> = [
 const remembered = new WeakMap<Quill, Range>();
 
 /**
- * Returns the selection in the text, or the last one if the keyboard focus is elsewhere. Without any, returns the end
- * of the text.
+ * Returns the selection in the text, or the last one if the keyboard focus is elsewhere. If nothing was ever selected,
+ * returns the end of the text.
  */
 export function rememberedSelection(editor: Quill): Range {
   const current = editor.getSelection();
@@ -83,7 +83,7 @@ export function rememberedSelection(editor: Quill): Range {
 /** Called when the editor shows another text, in which the old selection has no meaning. */
 export const forgetSelection = (editor: Quill): void => void remembered.delete(editor);
 
-/** Returns the editor's node for an element if it is of that kind, or else creates a new one. */
+/** Returns the editor's node for an element. Creates a new one if there is none, or if it isn't of this `kind`. */
 export function editorNodeFor({ scroll }: Quill, element: Node, kind: string, value?: unknown): Parchment.Blot {
   const known = scroll.find(element);
   if (known?.statics.blotName === kind) return known;

@@ -110,8 +110,8 @@ export function endOfPortion(text: Delta, from: number, size: number): number {
 
 /**
  * Loads a text into a new editor: the beginning at once, the rest in portions after the next frames. Letters that are
- * typed before `onFilled` can be lost. Returns a function that stops loading. This is faster while the editor isn't
- * attached to the page, because nothing has to be laid out.
+ * typed before `onFilled` can be lost. Returns a function that stops loading. Call this before the editor is attached
+ * to the page: it is faster then, because nothing has to be laid out.
  */
 export function fillNote(quill: Quill, html: string, onFilled: () => void, first = FIRST_LINES): () => void {
   const text = convertNoteHtml(quill, html);

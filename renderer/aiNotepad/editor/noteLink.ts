@@ -18,7 +18,7 @@ export function linkAt(editor: Quill, index: number): EditedLink | null {
   return { range, address: String(Link.formats(link.domNode)), isEdited: false };
 }
 
-/** Returns the word at a position, which ends at a space or at the end of the line. Null when there is none. */
+/** Returns the word at a position, which is everything between the spaces around it. Null when there is none. */
 function wordAt(editor: Quill, index: number): Range | null {
   const [line, offset] = editor.getLine(index);
   if (!line) return null;
@@ -36,15 +36,15 @@ const suggestFor = (editor: Quill, range: Range): EditedLink => {
 
 /**
  * Returns the link to edit when the user presses the shortcut. It covers the selection, or else the link or the word at
- * the cursor. Without any of these, it is a new link.
+ * the cursor. If there is none of these, it is a new link without text.
  */
 export function beginLink(editor: Quill, range: Range): EditedLink {
   if (range.length > 0) return suggestFor(editor, range);
   const known = linkAt(editor, range.index);
   if (known) return { ...known, isEdited: true };
   const word = wordAt(editor, range.index);
-  // Doesn't select the word in the text. Otherwise, if the user closed the box, the next typed letter would replace the
-  // word.
+  // Doesn't select the word in the text. Otherwise, if the user closed the link box, the next typed letter would
+  // replace the word.
   if (word) return suggestFor(editor, word);
   return { range, address: '', isEdited: true };
 }

@@ -13,7 +13,10 @@ export class DirectedListItem extends List {
     return withOwnDirection(super.create(value) as HTMLElement);
   }
 
-  /** Only empty items have this method. Quill writes the HTML of the others itself. */
+  /**
+   * When this returns a function, Quill takes the item's HTML from it. Undefined for items with text, for which Quill
+   * writes the HTML itself.
+   */
   get html(): (() => string) | undefined {
     return this.length() > 1 ? undefined : () => '<br>';
   }

@@ -1,8 +1,8 @@
 import type { MouseEvent } from 'react';
 
 /**
- * Moves the keyboard focus to the editable text in an element, at its last cursor position. Returns false when there is
- * none.
+ * Moves the keyboard focus to the editable text in an element, at its last cursor position. Returns false when the
+ * element has no editable text.
  */
 export function writeIn(place: Element | null): boolean {
   const text = place?.querySelector<HTMLElement>('[contenteditable="true"]');

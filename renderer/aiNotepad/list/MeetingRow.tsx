@@ -28,7 +28,7 @@ export interface MeetingRowProps {
   sort: ListSort;
   /** Search text without spaces around it. Empty when there is no search. */
   searchQuery: string;
-  /** True when the list has a heading for pinned notes. Their rows then need no pin. */
+  /** True when the list has a heading for pinned notes. Their rows then need no pin icon. */
   isGrouped: boolean;
   isSelected: boolean;
   isTabStop: boolean;
@@ -99,7 +99,7 @@ export const MeetingRow = memo((props: MeetingRowProps) => {
   function onContextMenu(event: MouseEvent): void {
     if (isRenaming) return;
     event.preventDefault();
-    // The menu key fires this event too, but has already opened the menu.
+    // The menu key fires `contextmenu` too, but has already opened the menu.
     if (event.button !== 2 && event.detail === 0 && isMenuOpen) return;
     props.onOpenMenu(note, { x: event.clientX, y: event.clientY, returnFocusTo: row.current });
   }

@@ -57,7 +57,7 @@ interface RecentMeetingsListContainerProps {
 
 const PAGE_SIZE = 20;
 
-/** Ignores an error, because the action has already shown it. */
+/** Ignores an error that the action has already shown to the user. */
 const told = () => undefined;
 
 function NotesList(props: RecentMeetingsListContainerProps) {

@@ -56,8 +56,8 @@ const queueDelete =
   async (dispatch, getState) => {
     const note = selectMeetingById(getState(), meetingId);
     // `changedAt` is the time of the last change that the user knew about. If there is a later change when the deletion
-    // is sent, the note isn't deleted. The time in the list may be older than the user's own last save, which would
-    // then look like somebody else's change.
+    // is sent, the note isn't deleted. The list may not have the time of the user's own last save yet, so the later of
+    // both times is used. Otherwise, this save would look like somebody else's change.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
     const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0));
     await dropGrowing(String(meetingId));

@@ -17,7 +17,7 @@ export interface MeetingGroup {
 
 interface GroupOptions {
   sort: ListSort;
-  /** False for search results and the trash. They are a single group in the given order. */
+  /** False for search results and the trash, which are shown as a single group in the given order. */
   grouped: boolean;
   now?: number;
   zone?: string;

@@ -8,7 +8,7 @@ import { aiNotepadService } from '../service/aiNotepadService';
 import * as kept from '../storedListView';
 
 /**
- * Restores the list as the user has left it, together with the open note. Only the first call on a page has an effect.
+ * Restores the list as the user has left it, together with the open note. Does nothing if that has already happened.
  */
 export const restoreListView = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { listView, selectedMeetingId, meetings } = getState().aiNotepad;

@@ -4,7 +4,10 @@ import { resolveServerMeetingId } from '../outbox/serverIds';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { MeetingGroup } from './groupMeetings';
 
-/** Pixels, as in the style sheets. Below its title, a row can have a search match and a status. */
+/**
+ * Heights in pixels, as in the style sheets. `found` is the line with a search match, and `mark` the line with the
+ * status.
+ */
 const heights = { heading: 36, title: 36, found: 32, mark: 22 } as const;
 
 interface LaidRow {

@@ -19,7 +19,7 @@ const fold = (character: string) =>
 export function findMatchRanges(text: string, terms: readonly string[]): TextRange[] {
   if (!text || !terms.length) return [];
   let folded = '';
-  /** For each UTF-16 unit of the folded text, the index of its original character. */
+  /** For each UTF-16 unit of `folded`, the index of its character in the original text. */
   const origins: number[] = [];
   for (const [at, character] of [...text].entries()) {
     const piece = fold(character);

@@ -29,9 +29,9 @@ function placesIn({ meetings, hasMore }: NotepadListPage, isFirst: boolean, sort
 }
 
 /**
- * Returns the notes that are missing on a page where they should be. They were deleted or are no longer shared with the
- * user, and this app wasn't notified. Notes that have changed since the request, are open or are being edited aren't
- * included.
+ * Returns the notes that are missing on the page of the server's list to which they belong. They were deleted or are no
+ * longer shared with the user, and this app wasn't notified. Notes that have changed since the request, are open or are
+ * being edited aren't included.
  */
 export function missedNotes(
   { meetings: asked }: AiNotepadState,

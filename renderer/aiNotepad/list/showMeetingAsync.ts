@@ -16,7 +16,7 @@ import { loadMeetingAsync } from './loadMeetingAsync';
 const COPY_MS = 150;
 const TEXT_MS = 2000;
 
-/** Resolves when one of the steps has finished, or after `ms` at the latest. */
+/** Resolves when one of the promises has resolved, or after `ms` at the latest. */
 function atMost(ms: number, ...steps: Array<Promise<unknown>>): Promise<unknown> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const timeUp = new Promise((resolve) => {

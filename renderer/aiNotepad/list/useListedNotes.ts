@@ -18,7 +18,7 @@ interface ListedNotes {
 }
 
 /**
- * True when the store contains a different list than wanted. The store keeps the previous list until the server has
+ * True when the store still contains another list than `wanted`. It keeps the previous list until the server has
  * responded.
  */
 export function selectIsListUnread({ aiNotepad }: RootState, wanted: ListScope): boolean {

@@ -12,7 +12,7 @@ export interface Stretch {
 
 /** The list that was visible last. It is remembered while the user looks at another app. */
 let seenList = '';
-/** The first visible row, and how many pixels of it are above the edge. */
+/** The first visible row, and how many of its pixels are hidden above the top edge of the list. */
 let anchor: { id: string; above: number } | null = null;
 atSessionEnd(() => {
   seenList = '';

@@ -63,7 +63,7 @@ export function NotebookRow(props: NotebookRowProps) {
         onOpenMenu &&
         ((event) => {
           event.preventDefault();
-          // The menu key fires this event too, but `onKeyDown` has already opened the menu.
+          // The menu key fires `contextmenu` too, but `onKeyDown` has already opened the menu.
           if (event.button === 2)
             onOpenMenu({ x: event.clientX, y: event.clientY, returnFocusTo: event.currentTarget });
         })

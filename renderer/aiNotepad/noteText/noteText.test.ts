@@ -28,7 +28,7 @@ test('shows the text after the title as preview, cut at a word', () => {
   expect(textMatchesTitle('Anything', '…')).toBe(false);
 });
 
-test('compares notebook titles, and finds titles without letters or digits', () => {
+test('compares notebook titles regardless of case and spaces, and detects titles without letters or digits', () => {
   expect(sameNotebookTitle(' Big  Plans ', 'big plans')).toBe(true);
   expect([hasWordCharacter('!?…'), hasWordCharacter('会議')]).toEqual([false, true]);
 });

@@ -38,10 +38,10 @@ export function textMatchesTitle(text: string | null | undefined, title: string 
   return Boolean(cut) && said.startsWith(cut as string);
 }
 
-/** Titles that the server gives to notes without one. */
+/** Placeholder titles that the server gives to notes without a title. */
 const MADE_UP_TITLE = /^untitled(?:\s+(?:note|meeting))?$/i;
 
-/** The server sends null for notes without a title. */
+/** False for a missing title, and for a placeholder such as "Untitled note". */
 export const isNamed = (title: string | null | undefined): title is string =>
   Boolean(title?.trim()) && !MADE_UP_TITLE.test(title?.trim() ?? '');
 

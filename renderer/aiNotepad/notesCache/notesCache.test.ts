@@ -99,7 +99,7 @@ describe('planCacheSweep', () => {
     }) as NotesCacheRow;
   const rows = [row('c', 3), row('a', 1), row('b', 2)];
 
-  it('deletes the texts of notes that were opened longest ago, but not of protected notes', () => {
+  it('deletes the texts of notes that were opened longest ago, but not of notes that must stay, such as the open one', () => {
     const plan = planCacheSweep(rows, { bodyBytes: 150, protectedKeys: new Set(['a']) });
     expect(plan).toMatchObject({ dropBodyFor: ['b', 'c'], deleteKeys: [], withinBudget: true });
   });
@@ -109,7 +109,7 @@ describe('planCacheSweep', () => {
     expect(plan).toMatchObject({ dropBodyFor: [], deleteKeys: ['a', 'b', 'c'], bytes: { bodyAfter: 0, rowAfter: 0 } });
   });
 
-  it('reports that the notes still take too much space when all of them are protected', () => {
+  it('reports that the notes still take too much space when none of them may be deleted', () => {
     const protectedKeys = new Set(['a', 'b', 'c']);
     expect(planCacheSweep(rows, { bodyBytes: 0, protectedKeys })).toMatchObject({
       dropBodyFor: [],

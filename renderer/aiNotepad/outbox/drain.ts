@@ -29,7 +29,7 @@ const SERVER_DOWN_MS = 15_000;
  */
 const MOST_ATTEMPTS = 8;
 
-/** Numbers of skipped changes. They are retried after the page has been reloaded. */
+/** `seq` of each skipped change. These changes are retried after the page has been reloaded. */
 const aside = new Set<number>();
 let heldUntil = 0;
 let running: Promise<void> | null = null;
@@ -58,8 +58,9 @@ const isTooSoon = (entry: OutboxEntry) =>
   isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
 
 /**
- * Groups the changes by note, in the order of each note's first change. Some seconds after a change was sent, the app
- * checks whether the server still has it. Notes for which only this check is left are skipped until then.
+ * Groups the changes by note, in the order of each note's first change. A sent change stays stored until the app has
+ * checked, some seconds later, that the server still has it. Notes with nothing but such changes are skipped until it
+ * is time for the check.
  */
 function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
   const notes = new Map<string, OutboxEntry[]>();
@@ -193,8 +194,8 @@ const pass = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
 };
 
 /**
- * Sends the changes that wait on this device. If this is already running, another pass follows and the promise waits
- * for it, because the running one may have missed the latest change.
+ * Sends the changes that wait on this device. If this is already running, it runs once more afterwards, because the
+ * running pass may have missed the latest change. The promise waits for that too.
  */
 export const drain = (): AppThunk<Promise<void>> => (dispatch, getState) => {
   if (getState().navigation.isOnline === false) return Promise.resolve();

@@ -14,7 +14,7 @@ export const TOLD_MS = 12_000;
 interface Words {
   userId: string;
   html: string;
-  /** Numbers of the outbox entries that contain this text. The new note replaces them. */
+  /** `seq` of each outbox entry that contains this text. The new note replaces these entries. */
   seqs: readonly number[];
   /** Title of the original note. */
   title?: string | null;

@@ -266,7 +266,7 @@ describe('deleting a note', () => {
     await vi.waitFor(() => expect(note.deleted_at).toEqual(expect.any(String)));
   });
 
-  it('offline also deletes a note whose last change has no known time', async () => {
+  it('deletes a note offline even if the time of its last change is unknown', async () => {
     const note = server.add('ann', 'Plan', '<p>a</p>');
     dispatch(meetingUpserted(aNote(note.id)));
     setOnline(false);

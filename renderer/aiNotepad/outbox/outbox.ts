@@ -52,7 +52,7 @@ type Unnumbered<Entry> = Entry extends unknown ? Omit<Entry, 'seq'> : never;
 export type NewOutboxEntry = Unnumbered<OutboxEntry>;
 type Row = { seq?: number; [field: string]: unknown };
 
-/** Only the latest change of these kinds is kept for each note. */
+/** For these kinds of changes, only the latest one is kept for each note. */
 const lastCounts: readonly OutboxEntry['kind'][] = ['pin', 'section_save'];
 
 const isOf = (userId: string, meetingId?: Id) => (row: Row) =>

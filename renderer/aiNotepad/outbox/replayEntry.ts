@@ -14,8 +14,8 @@ type Failure =
   | { kind: 'rekey' }
   | { kind: 'refused' }
   /**
-   * `isAnswer` is true when the server has responded. The problem may affect only this change then, so the others are
-   * still sent.
+   * `isAnswer` is true when the server has responded. The problem then may affect only this change, so the other
+   * changes are still sent.
    */
   | { kind: 'later'; isAnswer: boolean; retryAfterMs: number };
 

@@ -146,8 +146,8 @@ export function OutlineEditor(props: OutlineEditorProps) {
       if (!blocks) return onChange(read);
       const reconciled = reconcileLineIds(read, blocks);
       const marked = reconciled.map((line, place) => (line === read[place] ? null : line));
-      // Makes the attributes part of the same undo step. Otherwise, a line that undo splits or joins again would lose
-      // its block.
+      // Makes the attributes part of the user's edit, so that one undo reverts both. Otherwise, a line that undo splits
+      // or joins again would lose its block.
       isMarking = true;
       followEdit(quill, () => writeMarks(quill, marked, 'user'));
       isMarking = false;

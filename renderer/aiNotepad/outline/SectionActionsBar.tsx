@@ -10,7 +10,7 @@ import { type RewriteChoice, SectionRewriteMenu } from '../detail/SectionRewrite
 import type { SectionEditState } from '../state/editingState';
 import styles from './sections.module.css';
 
-/** True when the section must not be changed. */
+/** True when the section must not be changed, because it is being saved or rewritten. */
 export const isSectionBusy = (status: SectionEditState['status']): boolean =>
   status === 'saving' || status === 'revising';
 

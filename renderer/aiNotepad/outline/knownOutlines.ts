@@ -5,9 +5,9 @@ import { rebaseOutlineBlocks } from './outlineMerges';
 import { blocksById, flattenOutlineBlocks } from './outlineTools';
 
 /**
- * The server's recent outlines. They show whether somebody else has edited a note: if the server returns an outline
- * that isn't among them, somebody has. These changes are then merged once into the text on the screen. Otherwise, the
- * text stays exactly as the user has typed it.
+ * The server's recent outlines. If the server returns an outline that isn't among them, somebody else has edited the
+ * note. These changes are then merged once into the text on the screen. Otherwise, the text stays exactly as the user
+ * has typed it.
  */
 export interface OutlineMemory {
   /** The latest outline that the server is known to have. */
@@ -15,8 +15,8 @@ export interface OutlineMemory {
   /** Outlines that the server has had, and those that were sent to it and may have arrived. The oldest comes first. */
   known: KnownOutline[];
   /**
-   * Words that the server had accepted and then lost, in their blocks. They are sent once more. If they are missing
-   * again, somebody has deleted them.
+   * Blocks with only those words that the server had accepted and then lost. They are sent once more. If they are
+   * missing again, somebody has deleted them.
    */
   missed: OutlineBlock[];
 }
@@ -24,8 +24,8 @@ export interface OutlineMemory {
 export interface KnownOutline {
   blocks: OutlineBlock[];
   /**
-   * Milliseconds since the epoch when the outline was sent, and later when the response arrived. 0 if the outline was
-   * only loaded.
+   * Milliseconds since the epoch: when the outline was sent, and from the response on, when the response arrived. 0 if
+   * the outline was only loaded.
    */
   at: number;
 }
@@ -87,7 +87,8 @@ function linesBetween(from: readonly OutlineBlock[], to: readonly OutlineBlock[]
  * `newLines` don't count as removed.
  */
 function wordsBetween(from: string, to: string, newLines: readonly string[][]): number {
-  // Another text may have the same words with different spaces, so an identical text must come first.
+  // An identical text is always the most similar one. Another text may have the same words with different spaces, and
+  // would otherwise count as equally similar.
   if (from === to) return Number.NEGATIVE_INFINITY;
   const { gone, written } = changesBetween(wordsOf(from), wordsOf(to));
   const isParted = gone.length > 1 && newLines.some((words) => gone.every((word, at) => words[at]?.startsWith(word)));
@@ -155,8 +156,8 @@ export function takeUpOutline(
   const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
   const place = placeIn(known, saved);
   // `before` usually contains the sent outline. If it doesn't, a colleague's text was merged into the remembered
-  // outlines while the save was running, so the last one is a newer version of `sent`. Adding `sent` behind it would
-  // make the old version the latest one. So only the time of the last one is updated.
+  // outlines while the save was running. The last of them is then a newer version of `sent`, so `sent` must not be
+  // added behind it. Only the time of the last one is updated.
   const last = before.at(-1);
   const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
   const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
@@ -185,8 +186,8 @@ function joinTheirs(
 }
 
 /**
- * Returns the words of `taken` that are missing in `saved`, in their blocks. A word isn't missing if its beginning is
- * there, because it may have been sent while the user was still typing it.
+ * Returns the blocks of `taken`, each with only those words that are missing in `saved`. A word isn't missing if its
+ * beginning is there, because it may have been sent while the user was still typing it.
  */
 const goneFrom = (taken: readonly OutlineBlock[], saved: readonly OutlineBlock[]): OutlineBlock[] => {
   const there = blocksById(saved);

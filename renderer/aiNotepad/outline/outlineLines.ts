@@ -17,7 +17,7 @@ export interface OutlineLine {
   depth: 0 | 1;
   /** Only for headings. */
   level?: 1 | 2 | 3;
-  /** Contains at least one run. */
+  /** Pieces of text, each with its own formatting. There is always at least one. */
   runs: TextRun[];
   /** Who wrote the text. "edited" means that a user has changed the AI's text. */
   source: OutlineBlock['source'];

@@ -4,8 +4,7 @@ import { lineText, newLineId, type OutlineLine } from './outlineLines';
 export type KnownBlocks = ReadonlyMap<string, Pick<OutlineBlock, 'text'>>;
 
 /**
- * Returns how well a line matches the block with its ID: 2 for the same text, 1 for a different one, 0 for an empty
- * line.
+ * Returns how well a line matches the block with its ID: 2 for the same text, 1 for another text, 0 for an empty line.
  */
 function likeness(line: OutlineLine, known: KnownBlocks): number {
   const text = lineText(line);
@@ -13,7 +12,7 @@ function likeness(line: OutlineLine, known: KnownBlocks): number {
   return text.trim() ? 1 : 0;
 }
 
-/** Returns which line keeps an ID when several have it. Keyed by ID, with the line's position. */
+/** When several lines have the same ID, only one of them keeps it. Returns the position of this line, keyed by ID. */
 function ownersOf(lines: readonly OutlineLine[], known: KnownBlocks): Map<string, number> {
   const owners = new Map<string, { place: number; worth: number }>();
   for (const [place, line] of lines.entries()) {

@@ -4,7 +4,6 @@ import { ReadyToTakeNotes } from '../meetingAssistant/readiness/ReadyToTakeNotes
 import { NotepadPreferencesTab } from '../preferences/NotepadPreferencesTab';
 import styles from './NotepadSettingsView.module.css';
 
-/** The settings page of the notepad. */
 export function NotepadSettingsView({ onShowNav }: { onShowNav?: () => void }) {
   return (
     <section className={styles.settings}>

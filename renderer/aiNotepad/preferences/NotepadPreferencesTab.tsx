@@ -29,7 +29,10 @@ interface NotepadPreferencesTabProps {
 
 const DEFAULT_MOST_DAYS = 30;
 
-/** Includes the user's current language even if it isn't in the list. */
+/**
+ * Returns the languages from which the user can choose. They include the current language, even if the app doesn't list
+ * it.
+ */
 function languageChoice(preferred: unknown): PreferenceChoice {
   const { language: locale } = translator;
   const own = baseLanguageCode(preferred);

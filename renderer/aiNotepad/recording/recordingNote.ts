@@ -32,7 +32,7 @@ const countTime = (): AppThunk => (dispatch, getState) => {
   const recording = selectRecording(getState());
   if (recording.noteId === null || (recording.phase !== 'recording' && recording.phase !== 'paused')) return;
   dispatch(recordingTicked({ durationSec: Math.round(recordingElapsedMs(recording) / 1000) }));
-  // After a crash, this tells how much of the meeting is missing in the transcript.
+  // After a crash, this length shows how much of the meeting is missing in the transcript.
   changeKeptRecording(recording.noteId, { lengthMs: recordingLengthMs(recording) });
   dispatch(tick());
 };

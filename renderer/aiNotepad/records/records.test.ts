@@ -61,7 +61,7 @@ describe('responses', () => {
 });
 
 describe('toNotepadMeeting', () => {
-  it('adds the fields that the user interface needs to a meeting', () => {
+  it('converts a meeting from the server to the form that the user interface needs', () => {
     const author = { id: 9, name: 'Ada' };
     expect(toNotepadMeeting({ ...row, notebook: null, notebook_id: 7, created_by: author })).toMatchObject({
       id: 5,

@@ -11,8 +11,8 @@ import { type RevisionSlot, rememberAssumed, scheduleCheck } from './revisionWai
 
 const FIRST_CHECK_MS = 60_000;
 /**
- * Milliseconds until the app asks the server for the result of a revision, while the push connection works. An event
- * usually brings the result earlier then, so the app can wait longer.
+ * Milliseconds after which the app asks the server whether the AI has finished a rewrite, while the push connection
+ * works. A push event usually reports the result earlier then, so the app can wait longer.
  */
 const FIRST_CHECK_LIVE_MS = 90_000;
 const NEXT_CHECK_MS = 15_000;
@@ -68,7 +68,7 @@ const check =
     else dispatch(checkLater(slot, revisionId, NEXT_CHECK_MS));
   };
 
-/** Checks the status of a revision after a while, in case its push event never arrives. */
+/** Checks after a while whether the AI has finished a rewrite, in case the push event about it never arrives. */
 export const checkLater =
   (slot: RevisionSlot, revisionId: string, delayMs?: number): AppThunk =>
   (dispatch) => {

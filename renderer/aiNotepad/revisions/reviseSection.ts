@@ -32,8 +32,8 @@ function errorText(failure: unknown): string | undefined {
 }
 
 /**
- * Handles events that arrived before the response to their request. Returns true if one of them belongs to the
- * revision.
+ * Handles push events that arrived before the response to their request. Returns true if one of them reports the result
+ * of the rewrite with `revisionId`.
  */
 const hearParked =
   (slot: RevisionSlot, revisionId: string | null = null): AppThunk<boolean> =>
@@ -106,7 +106,7 @@ export const reviseSection =
     }
   };
 
-/** Retries a failed revision with the same instructions. */
+/** Asks the AI again for a rewrite that has failed, with the same instructions. */
 export const retryRevision =
   (meetingId: Id, section: SectionName, blockId: string | null = null): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -17,7 +17,7 @@ interface Parked extends RevisionSlot {
   event: SectionRevisedEvent;
 }
 
-/** A revision that counts as finished only because its status couldn't be determined. */
+/** A rewrite by the AI that counts as finished only because its status couldn't be determined. */
 interface AssumedRevision {
   revisionId: string;
   action: RevisionAction;
@@ -31,7 +31,7 @@ const checks = new Map<string, ReturnType<typeof setTimeout>>();
 const parked = new Map<string, Parked>();
 const assumed = new Map<string, AssumedRevision>();
 
-/** Plans a check of a revision. It replaces an earlier plan for the same section or block. */
+/** Plans a check whether the AI has finished a rewrite. It replaces an earlier plan for the same section or block. */
 export function scheduleCheck(slot: RevisionSlot, delayMs: number, check: () => void): void {
   stopCheck(slot);
   checks.set(keyOf(slot), setTimeout(check, delayMs));

@@ -41,7 +41,7 @@ it('handles an event that arrives before the response to its request', async () 
 it.each([
   ['applied', null],
   ['conflict', 'conflict'],
-])('requests the status of a revision if no event arrives: %s', async (status, left) => {
+])('if no event arrives, asks the server whether the AI has finished a rewrite: %s', async (status, left) => {
   vi.useFakeTimers();
   vi.spyOn(service, 'reviseMeetingSection').mockResolvedValue(accepted);
   const ask = vi

@@ -10,7 +10,7 @@ import { assumedRevision, forgetAssumed, parkEvent, type RevisionSlot, stopCheck
 
 const isFailure = (status: string): status is 'failed' | 'conflict' => status === 'failed' || status === 'conflict';
 
-/** Handles the push event with the result of a revision. */
+/** Handles the push event with the result of a rewrite by the AI. */
 export const sectionRevised =
   (meetingId: Id, payload: unknown): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

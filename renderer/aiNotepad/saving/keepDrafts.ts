@@ -125,8 +125,8 @@ export const handOverNote =
   };
 
 /**
- * Called when a closing page sends the text without waiting for a response. The next page then checks whether the
- * server has received it.
+ * Called when a closing page sends the text without waiting for a response. After the next start, the app checks
+ * whether the server has received the text.
  */
 export function markTried(meetingId: Id): void {
   const entry = growingEntry(String(meetingId));

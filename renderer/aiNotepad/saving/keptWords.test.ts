@@ -50,7 +50,7 @@ beforeEach(async () => {
     ...{ ...lists, outline: outlineThere },
   }));
   await signInToNotes();
-  // Otherwise, changes that an earlier test has left would be sent in this one.
+  // Deletes changes that an earlier test has left. They would otherwise be sent in this one.
   await outbox.remove((await outbox.read(currentNotesUserId(getState()) ?? '')).map(({ seq }) => seq));
   await signInToNotes();
 });

@@ -17,9 +17,9 @@ import { signInToNotes } from '../testing/signInToNotes';
 import { aNote } from '../testRecords';
 
 /**
- * A single user edits an outline. Whatever fails, is repeated or is undone, the text must stay as it was typed.
- * `SEED=7` runs the random sequence 7 on each kind of connection, `N=200` runs 200 of them, and `LINE=bad` uses only
- * the bad connection.
+ * A single user edits an outline. Even if requests fail or are repeated, and if the user undoes changes, the text must
+ * stay as it was typed. `SEED=7` runs the random sequence 7 on each kind of connection, `N=200` runs 200 sequences, and
+ * `LINE=bad` uses only the bad connection.
  */
 const { SEED, N = '2', LINE } = process.env;
 const seeds = SEED ? [Number(SEED)] : Array.from({ length: Number(N) }, (_, at) => at + 1);

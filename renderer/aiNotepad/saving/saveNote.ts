@@ -117,9 +117,10 @@ export const saveNoteSoon =
 
 /**
  * Sends the text of a note while the page is closing. There is no time to merge it with the server's text, so it could
- * overwrite a colleague's changes. It is therefore sent only within three seconds after the user's last save: the
- * colleague's app hasn't checked its changes by then, and will restore them. Later, nothing is sent, and this returns
- * false. In any case, the text stays on this device, and the app checks after the next start whether the server has it.
+ * overwrite what a colleague has saved since the user's last save. If the user's last save was less than three seconds
+ * ago, the colleague's app still has to check its changes, and will restore them. Otherwise, nothing is sent, and this
+ * returns false. In any case, the text stays on this device, and the app checks after the next start whether the server
+ * has it.
  */
 export const flushNoteOnUnload =
   (given: Id): AppThunk<boolean> =>

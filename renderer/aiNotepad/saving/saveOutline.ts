@@ -173,7 +173,7 @@ const saveOutline =
         dispatch(outlineSaveStarted({ meetingId }));
         dispatch(outlineSent({ meetingId, blocks, at: Date.now() }));
         // Remembers on this device that the outline is being sent. If the page closes before the response arrives, the
-        // next page knows that the server may have it.
+        // app knows after the next start that the server may have it.
         dispatch(keepOutline(meetingId));
         const changed = withBaseTexts(blocks, edit()?.confirmed);
         const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, changed);
@@ -279,7 +279,7 @@ export const leaveOutlineToAi =
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLeftToAi({ meetingId }));
-    // Updates the outline that is stored on this device, because the next page would continue with it.
+    // Updates the outline that is stored on this device, because the app would continue with it after a reload.
     if (growingEntry(growingKey(meetingId))) dispatch(keepOutline(meetingId));
   };
 
@@ -292,8 +292,8 @@ export const endOutlineSaves =
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLetGo({ meetingId }));
-    // Deletes the outline that is stored on this device. Otherwise, the next page would look for it on the server and
-    // restore it.
+    // Deletes the outline that is stored on this device. Otherwise, the app would look for it on the server after a
+    // reload, and restore it.
     await dispatch(saveAfterRunning(meetingId));
   };
 

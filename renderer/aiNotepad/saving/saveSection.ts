@@ -31,7 +31,7 @@ export const sectionNameByArtifact = {
 async function readSection(token: Token, meetingId: Id, section: SectionName): Promise<SectionDraft | undefined> {
   const artifacts = await aiNotepadService.getArtifacts(token, meetingId);
   if (artifacts?.status !== 'ready') return undefined;
-  // Older servers return a list of paragraphs.
+  // Older servers send the summary as a list of paragraphs.
   if (section === 'summary') return [artifacts.summary ?? ''].flat().join('\n\n');
   if (hasUnreadSection(artifacts)) throw new Error('a section could not be read');
   return Object.fromEntries(insightSections(artifacts).map(({ key, items }) => [key, items]));

@@ -13,7 +13,6 @@ interface ChatPreviewCardProps {
   sections: readonly ChatSection[];
 }
 
-/** Preview of the chat message. */
 export function ChatPreviewCard({ preview, sections }: ChatPreviewCardProps) {
   const { title, subtitle, summary, insights, actionItems } = preview;
   return (

@@ -78,7 +78,8 @@ function SendForm({ meetingId, suggested, onSent, onClose, isSending, setSending
   const actionItems = useSelector((state: RootState) => selectMeetingActionItems(state, meetingId));
   const { status, rooms, retry } = useSendRooms();
   const [chosenId, setChosenId] = useState(suggested ? Number(suggested.room_id) : null);
-  // Contains only what the user has changed, because the sections may be loaded after the dialog has opened.
+  // Contains only the checkboxes that the user has changed, because the sections may be loaded after the dialog has
+  // opened.
   const [ticks, setTicks] = useState<Partial<Record<ChatSection, boolean>>>({});
   const outdated = useOutdatedSections(meetingId);
 

@@ -36,7 +36,7 @@ const NONE: readonly ChatSection[] = [];
 export function useOutdatedSections(meetingId: Id): readonly ChatSection[] {
   const dispatch: AppDispatch = useDispatch();
   const outline = useSelector((state: RootState) => selectMeetingArtifacts(state, meetingId)?.outline);
-  /** The last outline of which only the AI has written the text. A newer one has to be checked first. */
+  /** The last outline that is known to contain only text by the AI. A newer outline has to be checked first. */
   const [untouched, setUntouched] = useState<typeof outline>(null);
   const hasOutline = Boolean(outline?.blocks.length);
   useEffect(() => {

@@ -70,7 +70,7 @@ describe('toNotepadApiError', () => {
   });
 });
 
-describe('lists', () => {
+describe('loading lists', () => {
   it('requests for lists send their parameters, and mark the notes that a search has found', async () => {
     get.mockResolvedValue({
       meetings: [
@@ -133,8 +133,8 @@ it('loads a note with its parts, and leaves out invalid ones', async () => {
   expect(bundle).not.toHaveProperty('transcript');
 });
 
-describe('changes', () => {
-  it('changes reject without a response', async () => {
+describe('requests that change data', () => {
+  it('a request for a change rejects when there is no response', async () => {
     for (const verb of [post, patch, remove]) verb.mockResolvedValue(undefined);
     const failed = { name: 'AiNotepadApiError', code: 'unknown_error' };
     await expect(service.deleteMeeting('t', 5)).rejects.toMatchObject(failed);
@@ -143,12 +143,12 @@ describe('changes', () => {
     await expect(service.addMember('t', 5, { userId: 2 })).rejects.toMatchObject(failed);
   });
 
-  it('changes succeed with an empty response', async () => {
+  it('a request for a change succeeds with an empty response', async () => {
     remove.mockResolvedValue('');
     await expect(service.deleteMeeting('t', 5)).resolves.toBeNull();
   });
 
-  it('changes reject with the status of the response', async () => {
+  it('a request for a change rejects with the status of the response', async () => {
     const answer = { status: 422, data: { errors: [{ field: 'notes_html', message: 'Too long.', code: 'too_long' }] } };
     patch.mockRestore();
     vi.stubGlobal('fetch', async () => new Response(JSON.stringify(answer.data), { status: answer.status }));
@@ -175,7 +175,7 @@ describe('changes', () => {
     expect(post).not.toHaveBeenCalled();
   });
 
-  it('changes reject with the error code for an invalid title', async () => {
+  it('a request for a change rejects with the error code for an invalid title', async () => {
     patch.mockRejectedValue({ error: 'title_taken', status: 409 });
     await expect(service.renameMeeting('t', 5, 'A')).rejects.toMatchObject({
       code: 'title_taken',
@@ -202,13 +202,13 @@ describe('a text sent while its window closes', () => {
 it.each([
   [{ status: 404 }, { kind: 'unsupported' }],
   [undefined, { kind: 'unsupported' }],
-])("detects from %o that the server doesn't support revisions", async (failure, outcome) => {
+])("detects from %o that the server can't return the status of a rewrite by the AI", async (failure, outcome) => {
   if (failure) get.mockRejectedValue(failure);
   await expect(service.getSectionRevision('t', 5, 8)).resolves.toEqual(outcome);
 });
 
 it.each([{ status: 403 }, { error: { code: 'not_found', message: 'No.' } }])(
-  'returns no suggested chat after %o',
+  'returns no suggested chat after the error %o',
   async (failure) => {
     get.mockRejectedValue(failure);
     await expect(service.getSuggestedChat('t', 5)).resolves.toBeNull();

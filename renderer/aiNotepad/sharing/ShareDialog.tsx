@@ -47,7 +47,7 @@ interface ShareDialogProps {
 
 interface RoleSelectProps {
   label: string;
-  /** May be a role that this app doesn't know. It is then shown by the server's name for it. */
+  /** May be a role that this app doesn't know. The server's name for the role is then shown. */
   value: string;
   disabled?: boolean;
   onChange: (role: GrantedRole) => void;

@@ -43,7 +43,7 @@ export interface PlaceInNote {
   text: string;
   /** Position of the cursor. Null when the user was only reading. */
   caret: number | null;
-  /** Start of the first visible line, and its distance in pixels from the upper edge. */
+  /** Start of the first visible line, and its distance in pixels from the upper edge of the visible part. */
   line: number;
   below: number;
 }

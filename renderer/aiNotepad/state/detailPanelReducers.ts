@@ -2,7 +2,7 @@ import type { PayloadAction } from '@reduxjs/toolkit';
 import type { NotepadDraft } from './aiNotepadState';
 import type { AiChatCitation, AiChatMessage, AiChatScope, DetailTab, TranscriptFocus } from './detailState';
 
-/** Called when an answer of the AI is complete or was cancelled. Its text so far stays. */
+/** Called when a response of the AI is complete or was cancelled. Its text so far stays. */
 function endAnswer({ aiChat }: NotepadDraft): void {
   aiChat.status = 'idle';
   delete aiChat.error;
@@ -44,7 +44,7 @@ export const detailPanelReducers = {
   aiChatMessageAdded({ aiChat }: NotepadDraft, { payload: { content } }: PayloadAction<{ content: string }>) {
     aiChat.messages.push({ role: 'user', content });
   },
-  /** Removes a question that got no answer, because its text is back in the input field. */
+  /** Removes a question that got no response, because its text is back in the input field. */
   aiChatQuestionReturned({ aiChat }: NotepadDraft, { payload: { content } }: PayloadAction<{ content: string }>) {
     const [question, answer] = aiChat.messages.slice(-2);
     if (question?.content === content && answer?.partial && !answer.content) aiChat.messages.splice(-2);

@@ -19,9 +19,9 @@ export interface AiChatScope {
   to: string | null;
 }
 
-/** The part of a transcript on which an answer is based. */
+/** The part of a transcript on which an AI response is based. */
 export interface AiChatCitation {
-  /** Empty when the answer names no segment. */
+  /** Empty when the response names no segment. */
   segmentId: string;
   text: string;
   meetingId?: string;
@@ -31,7 +31,7 @@ export interface AiChatMessage {
   role: 'user' | 'assistant';
   content: string;
   citations?: AiChatCitation[];
-  /** True while the answer is still arriving. */
+  /** True while the response is still arriving. */
   partial?: boolean;
 }
 

@@ -47,13 +47,13 @@ export interface OutlineEditState {
   /** The latest outline that the server is known to have. */
   confirmed: OutlineBlock[] | null;
   /**
-   * Outlines that the server recently had, and those that were sent to it, the oldest first. If there are several, the
-   * server's outline must be checked again.
+   * Outlines that the server recently had, and those that were sent to it, the oldest first. If there are several,
+   * somebody with an older one may overwrite the latest, so the server's outline must be checked again.
    */
   known: KnownOutline[];
   /**
-   * Words that the server had accepted and then lost, in their blocks. They are sent once more. If they are missing
-   * again, somebody has deleted them.
+   * Blocks with only those words that the server had accepted and then lost. They are sent once more. If they are
+   * missing again, somebody has deleted them.
    */
   missed: OutlineBlock[];
   /** When the newest response was requested. Responses to earlier requests are ignored. */

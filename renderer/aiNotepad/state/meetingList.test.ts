@@ -101,7 +101,7 @@ test('remembers the user’s position in the open note until another one is sele
   expect([other.placeInNote, other.noteEditorFocusFor]).toEqual([null, null]);
 });
 
-test('a failed load shows an error, unless notes from the device are listed', () => {
+test("a list that can't be loaded shows an error, unless notes from the device are listed", () => {
   const failed = slice.meetingsLoadFailed({ error: 'list_load_failed', offline: true });
   expect(notepadAfter([failed]).meetings.error).toBe('list_load_failed');
   const { meetings } = notepadAfter([page([1]), slice.meetingsLoadStarted({ page: 1 }), failed]);

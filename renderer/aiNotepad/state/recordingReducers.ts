@@ -101,7 +101,8 @@ export const recordingReducers = {
     recording.pausedMs = Number.isFinite(host.pausedMs) ? host.pausedMs : 0;
     recording.question = host.recording ? (host.question ?? null) : null;
     if (host.secondCall) recording.secondCall = { app: host.secondCall.app, title: null };
-    // A call without an app comes from the calendar. The host doesn't know it, so its warning stays.
+    // Removes the warning about a second call when the host no longer reports that call. A call without an app comes
+    // from the calendar, not from the host, so its warning stays.
     else if (recording.secondCall?.app) recording.secondCall = null;
     recording.silent = { mic: host.silent?.mic === true, system: host.silent?.system === true };
     recording.problems = host.recording ? captureProblemKinds.filter((kind) => host.problems?.includes(kind)) : [];

@@ -143,7 +143,7 @@ export const sectionReducers = {
     state.artifactsByMeeting[String(meetingId)] = saved;
     if (actionItems) state.actionItemsByMeeting[String(meetingId)] = keyed(actionItems);
   },
-  /** Called when the AI has started to revise a section. The user can edit it meanwhile. */
+  /** Called when the AI has started to rewrite a section. The user can edit it meanwhile. */
   sectionReviseSent(state: NotepadDraft, { payload }: PayloadAction<OfSection>) {
     const edit = knownEdit(state, payload);
     if (!edit) return;

@@ -493,7 +493,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
     else if (kind === 20) {
       await writeTogether();
       say(`${page.who} at ${page.device.name} has the AI start over`);
-      // The AI restores deleted lines that it had written itself.
+      // The AI restores deleted lines that it had written itself, so their return isn't an error.
       for (const each of deletedLines) if (each.noteId === shared.id) each.at = Number.POSITIVE_INFINITY;
       void run(page, () => page.notepad.startOver(shared.id));
     } else
@@ -549,7 +549,8 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       if (places.length === 0 && at !== Number.POSITIVE_INFINITY) wrong.push(`${word} of ${who} is lost`);
       if (isPrivate && places.some(({ owner }) => owner !== who)) wrong.push(`${word} of ${who} is read by others`);
     }
-    // If two windows have edited the note, a word may stay that was only deleted in one of them.
+    // Checks only notes that were edited in a single window. If two windows have edited a note, a word may stay that
+    // was deleted in only one of them.
     for (const { word, who, at, noteId, isGone } of deleted.filter((each) => writers.get(each.noteId)?.size === 1))
       if (isGone && at !== Number.POSITIVE_INFINITY && holds(server.notes.get(noteId)?.notes_html, word))
         wrong.push(`${word}, deleted by ${who}, is back`);

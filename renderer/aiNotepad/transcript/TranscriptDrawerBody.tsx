@@ -76,7 +76,7 @@ function FilledDrawer({ meetingId, transcript, section, ...frame }: FilledDrawer
       onClose={() => dispatch(transcriptDrawerToggled(false))}
       {...frame}
     >
-      {/* An old search must not hide the line that another view has requested. */}
+      {/* When another view requests a line, the search is ignored, because it could hide that line. */}
       <TranscriptSection
         {...section}
         transcript={transcript}

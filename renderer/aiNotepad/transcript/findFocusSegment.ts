@@ -26,7 +26,7 @@ function findByText(lines: readonly TranscriptLine[], text: string): TranscriptL
   return lines[whole < 0 ? part : whole];
 }
 
-/** Returns the line to which the source of an AI response or a block of the notes refers. */
+/** Returns the line of the transcript to which an AI response or a block of the notes refers. */
 export function findFocusSegment<Line extends TranscriptLine>(
   lines: readonly Line[],
   { segmentId, seq, startMs, text }: Partial<TranscriptFocus>,

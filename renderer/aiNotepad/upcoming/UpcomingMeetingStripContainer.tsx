@@ -27,7 +27,7 @@ const areBothShown = (one: NextMeeting | null, other: NextMeeting | null) => (on
 export function UpcomingMeetingStripContainer() {
   const dispatch: AppDispatch = useDispatch();
   const isActive = useSelector(selectMeetingDetectionActive);
-  // Not the whole state of the notepad, which changes with every key press in a note.
+  // Doesn't select the whole state of the notepad, because that changes with every key press in a note.
   const upcoming = useSelector(({ aiNotepad }: RootState) => aiNotepad.upcoming);
   const noteTemplates = useSelector(selectNoteTemplates);
   const preferences = useSelector(selectNotepadPreferences);
@@ -37,7 +37,7 @@ export function UpcomingMeetingStripContainer() {
   const { meetings, takenEventIds } = upcoming;
   const now = useMinuteClock(isActive && meetings.length > 0);
   const latest = isActive ? pickPromptMeeting(meetings, takenEventIds, now) : null;
-  // Appears only while the mouse pointer isn't moving, because it pushes the list down.
+  // The offer appears only while the mouse pointer isn't moving, because it pushes the list down.
   const next = useStillRows({ latest, isStill: areBothShown });
   const eventId = next?.meeting.calendar_event_id ?? null;
   const takingNotes = useSelector((state: RootState) => selectIsCapturingEvent(state, eventId));

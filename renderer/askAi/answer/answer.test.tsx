@@ -34,7 +34,7 @@ it('shows an answer only when it has text or asks the user to confirm an action'
 });
 
 it.each(['**', '**Price', '**Price list*'])(
-  'hides the asterisks of unfinished bold text that ends with "%s"',
+  'hides the asterisks of bold text until its end has arrived: "%s"',
   async (end) => {
     const { page } = await show({ content: `See **all** of the ${end}`, partial: true });
     expect(page.textContent).not.toContain('*');
@@ -58,13 +58,13 @@ it('shows the text of an answer when none of its components can be displayed', a
   expect(page.querySelector('[data-askai-answer]')?.textContent).toBe('Answer');
 });
 
-it.each([40, 41])('shows at most 40 characters of a quoted message with %i characters', async (length) => {
+it.each([40, 41])('shortens a quoted message to 40 characters if it is longer (here %i)', async (length) => {
   const text = 'x'.repeat(length);
   const { page } = await show({ citations: [{ roomId: 1, messageId: 2, text }] });
   expect(page.querySelector(`[title="${text}"]`)?.textContent).toBe(length > 40 ? `${'x'.repeat(39)}…` : text);
 });
 
-it('shows the excerpt of a source without Markdown characters, but with its numbers', async () => {
+it('removes the Markdown characters from the excerpt of a source, but keeps the numbers of its lists', async () => {
   const sources = [{ title: 'product-launch', excerpt: '1. **Photos** by Wednesday\n\n_Shop_ page\n2. **Stores**' }];
   const { page } = await show({ provenance: { sources } });
   expect(page.querySelector('section article p')?.textContent).toBe('1. Photos by Wednesday\n\nShop page\n2. Stores');

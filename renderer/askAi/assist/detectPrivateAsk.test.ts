@@ -13,6 +13,6 @@ test.each([
   ['/ai recapitulation', undefined, undefined],
   ['@[Ben](mention:4) can you summarize?', undefined, undefined],
   [ai, undefined, undefined],
-])('in the draft "%s", finds the request %s', (draft, verb, question) => {
+])('recognises what the draft "%s" asks the assistant to do: %s', (draft, verb, question) => {
   expect(detectPrivateAsk(draft, 9) ?? {}).toEqual(verb ? { verb, question } : {});
 });

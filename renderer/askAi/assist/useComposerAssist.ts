@@ -53,7 +53,7 @@ export function useComposerAssist({ place, draftHtml, context, disabled, onRepla
       if (kept.current.size >= MOST_KEPT) kept.current.clear();
       kept.current.set(key, outcome);
     }
-    // Ignored if the user has cancelled the suggestion or requested another one meanwhile.
+    // The suggestion is ignored if the user has cancelled it or requested another one meanwhile.
     setPreview((shown) => (shown === asked ? { action, outcome } : shown));
   };
 

@@ -1,6 +1,6 @@
 import { isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 
-/** These functions read unchecked values of an answer. A value of an unexpected type counts as missing. */
+/** The functions in this file read unchecked values of an answer. A value of an unexpected type counts as missing. */
 export function asText(value: unknown): string {
   if (typeof value === 'string') return value;
   return typeof value === 'number' ? String(value) : '';

@@ -42,7 +42,7 @@ test.each([
   [0, null, null],
   [0, 'm4', 14],
 ])(
-  'with %i unread messages and the "new messages" line at %s, starts the summary at message %s',
+  'starts a summary of missed messages at the first unread one (unread messages: %i, "new messages" line: %s, start: %s)',
   (openUnreadCount, newMessagesLineId, since) => {
     // User 7 is the reader. Their own messages are never unread, so the first of the three unread messages is number
     // 11.

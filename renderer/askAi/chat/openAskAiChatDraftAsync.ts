@@ -9,7 +9,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { chatService } from '../../server/chatService/chatService';
 
-/** Returns the ID of a room's chat. The room is loaded if it is not in the list. Null when that fails. */
+/** Returns the ID of a room's chat. If the room is not in the chat list, it is loaded. Null when that fails. */
 export const listAskAiRoomAsync =
   (roomId: number): AppThunk<Promise<string | null>> =>
   async (dispatch, getState) => {
@@ -21,8 +21,9 @@ export const listAskAiRoomAsync =
   };
 
 /**
- * Opens a chat and adds a text to the user's draft. Resolves to false when the chat could not be opened, or when
- * `isAlive` returns false by then. Rejects with the reason when the user may not write in this chat.
+ * Opens a chat and adds a text to the user's draft there. Resolves to false when the chat could not be opened. Also
+ * resolves to false when `isAlive` returns false, for example because the user has closed the dialog that requested
+ * this. Rejects with the reason when the user may not write in this chat.
  */
 export const openAskAiChatDraftAsync =
   (roomId: number, text: string, isAlive: () => boolean): AppThunk<Promise<boolean>> =>

@@ -12,7 +12,7 @@ import { listAskAiRoomAsync, openAskAiChatDraftAsync } from './openAskAiChatDraf
 
 const TAG = '[askAiDock/use-as-reply]';
 
-/** Opens a thread. Resolves to true when it is open with its reply field. */
+/** Opens a thread. Resolves to false when the thread could not be opened or loaded. */
 const openThread =
   (roomId: number, threadRootId: number): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

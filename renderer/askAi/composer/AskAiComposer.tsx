@@ -47,8 +47,8 @@ interface AskAiComposerProps {
   contextChip?: ReactNode;
   onDraftChange: (draft: string) => void;
   /**
-   * Called with dictated text that arrives after the user has opened another conversation. It still belongs to the
-   * previous one.
+   * Called with dictated text that arrives after the user has opened another conversation. The text still belongs to
+   * the conversation in which it was dictated.
    */
   onWordsForAnother: (conversation: string, words: string) => void;
   /** Called with the question. Must clear the draft. */

@@ -68,9 +68,12 @@ it.each([
   ['Escape', {}, { canCancelEdit: true }, 'cancelEdit'],
   ['ArrowUp', {}, { canEditLast: true }, 'editLast'],
   ['ArrowUp', { repeat: true }, { canEditLast: true }, null],
-])('when the user presses %s with %o in the state %o, the action is: %s', (key, event, where, meaning) => {
-  expect(composerKeyMeaning(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
-});
+])(
+  'when the user presses %s in the question field with %o in the state %o, the action is: %s',
+  (key, event, where, meaning) => {
+    expect(composerKeyMeaning(new KeyboardEvent('keydown', { key, ...event }), place(where))).toBe(meaning);
+  },
+);
 
 it('picks the agent that the user mentions with "@", and sends the rest of the text', async () => {
   const { onPickAgent, onSend } = await drawComposer({});
@@ -126,13 +129,16 @@ it.each([
   ['cells of a spreadsheet', { 'text/plain': '1\t2', 'text/html': '<table>' }, false],
   ['a copied image', { 'text/html': '<img>' }, true],
   ['a file', { 'text/plain': 'plan.png' }, true],
-])('when the user pastes %s %o, attaches it as a file: %s', async (_name, texts: Record<string, string>, isFile) => {
-  await drawComposer({ onAttach: vi.fn() });
-  const clipboardData = {
-    ...{ files: [new File(['x'], 'image.png', { type: 'image/png' })], types: ['Files', ...Object.keys(texts)] },
-    getData: (type: string) => texts[type] ?? '',
-  };
-  const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
-  await act(async () => void box().dispatchEvent(paste));
-  expect(paste.defaultPrevented).toBe(isFile);
-});
+])(
+  'attaches pasted files and images, but not the image that copied spreadsheet cells contain (%s)',
+  async (_name, texts: Record<string, string>, isFile) => {
+    await drawComposer({ onAttach: vi.fn() });
+    const clipboardData = {
+      ...{ files: [new File(['x'], 'image.png', { type: 'image/png' })], types: ['Files', ...Object.keys(texts)] },
+      getData: (type: string) => texts[type] ?? '',
+    };
+    const paste = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), { clipboardData });
+    await act(async () => void box().dispatchEvent(paste));
+    expect(paste.defaultPrevented).toBe(isFile);
+  },
+);

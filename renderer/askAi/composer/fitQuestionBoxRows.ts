@@ -7,8 +7,8 @@ export function fitQuestionBoxRows(box: HTMLTextAreaElement): void {
   const lineHeight = Number.parseFloat(style.lineHeight);
   if (box.clientWidth === 0 || !(lineHeight > 0 && Number.isFinite(lineHeight))) return;
   const { scrollTop, parentElement: place } = box;
-  // The text can only be measured while the field is smaller than its content. Meanwhile, `minHeight` keeps the
-  // elements above from moving.
+  // To measure the text, the field is reduced to one line. Meanwhile, `minHeight` keeps the elements above the field
+  // from moving.
   if (place) place.style.minHeight = `${place.offsetHeight}px`;
   box.rows = 1;
   const padding = (Number.parseFloat(style.paddingTop) || 0) + (Number.parseFloat(style.paddingBottom) || 0);

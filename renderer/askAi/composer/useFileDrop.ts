@@ -28,7 +28,7 @@ export function useFileDrop(isFull: boolean, onDrop: (files: File[]) => void) {
     onDrop(event: DragEvent) {
       if (!carriesFiles(event)) return;
       event.preventDefault();
-      // Otherwise, the views around this element would handle the dropped files as well.
+      // Without this call, the views around this element would also handle the dropped files.
       event.stopPropagation();
       change(0);
       onDrop([...event.dataTransfer.files]);

@@ -16,7 +16,8 @@ const clearContext = (): AppThunk => (dispatch, getState) => {
 };
 
 function focusWhereItOpened(): void {
-  // Closing the panel may reveal a thread whose reply field takes the keyboard focus. The focus then stays there.
+  // Closing the panel may reveal a thread whose reply field takes the keyboard focus. The focus must then stay in that
+  // field.
   if (document.activeElement !== document.body) return;
   const toggle = document.querySelector<HTMLElement>('[data-askai-dock-toggle]');
   if (toggle) giveKeysBack(toggle);

@@ -30,6 +30,6 @@ it.each([
   ['a button', 'copy', 'copy', false, undefined],
   ['text around a button', 'one', 'last', false, undefined],
   ['an answer outside the conversation', 'outside', 'outside', false, undefined],
-])('for a selection of %s, returns the text that can be quoted, if there is any', (_, from, to, untilStart, text) => {
+])('when the user selects %s, returns the text that can be quoted, or undefined', (_, from, to, untilStart, text) => {
   expect(select(from, to, untilStart)).toBe(text);
 });

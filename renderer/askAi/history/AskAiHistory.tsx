@@ -39,7 +39,10 @@ interface AskAiHistoryProps {
 /** The server returns at most this many conversations. */
 const MOST_THREADS = 25;
 
-/** Until the server responds, the conversations that are already loaded are searched by title. */
+/**
+ * Returns the conversations to list. Until the server has responded to a search, these are the loaded conversations
+ * whose title contains the search text.
+ */
 function shownThreads({ threads, search }: AskAiHistoryProps, query: string): readonly AskAiThread[] {
   if (!query) return threads;
   if (search.status === 'loaded' || search.results.length > 0) return search.results;

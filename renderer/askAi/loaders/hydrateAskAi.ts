@@ -55,7 +55,8 @@ function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
     savedAnswersEnabled: choice('saved_answers_enabled'),
     saveAnswersEnabled: choice('save_answers_enabled'),
     escalationEnabled: choice('create_support_ticket_enabled'),
-    // If one of these three lists is missing, all of them are ignored, and the writing help uses its default modes.
+    // If the server doesn't send all three lists (modes, formats and scopes), none of them is used. The writing help
+    // then offers its default modes.
     ...(isPayload(assist) &&
       [assist.modes, assist.formats, assist.context_scopes].every(Array.isArray) && {
         composerCapabilities: {
@@ -70,8 +71,8 @@ function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
 }
 
 /**
- * Returns the assistant's settings. The first time, these are in the data from the app's start. After that, they are
- * requested.
+ * Returns the assistant's settings. The first time, they are taken from the data that was loaded at the app's start.
+ * After that, they are requested from the server.
  */
 const askForSettings = (): AppThunk<Promise<AskAiSettingsPayload | undefined>> => async (_dispatch, getState) => {
   const section = getState().askAi.hydrated ? undefined : selectBootstrapAppConfig('ask_ai')(getState());

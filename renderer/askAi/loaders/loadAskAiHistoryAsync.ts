@@ -14,7 +14,9 @@ import { whileTranscriptStands } from './whileTranscriptStands';
 
 export const HISTORY_PAGE_SIZE = 100;
 
-/** Milliseconds that the page waits for an answer, and between two checks whether the answer has arrived. */
+/**
+ * Milliseconds for which the page waits for an answer. Every `LOOK_AGAIN_MS`, it checks whether the answer has arrived.
+ */
 const ANSWER_WITHIN_MS = 180_000;
 const LOOK_AGAIN_MS = 4000;
 

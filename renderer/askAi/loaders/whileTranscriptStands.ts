@@ -1,7 +1,7 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { RootState } from '../../foundation/store/store';
 
-/** Returns a function that is true as long as the same messages are shown and no answer is being written. */
+/** Returns a function that returns true as long as the same messages are shown and no answer is being written. */
 export function whileTranscriptStands(getState: () => RootState): () => boolean {
   const stillSignedIn = whileSignedIn(getState);
   const { conversationId, messages } = getState().askAi;

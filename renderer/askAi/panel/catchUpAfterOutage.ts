@@ -14,7 +14,8 @@ export const catchUpAfterOutage = (): AppThunk => (dispatch, getState) => {
   const { askAi } = getState();
   const { threadsStatus, transcriptStatus, conversationId, promptsStatus, savedAnswers } = askAi;
   if (threadsStatus === 'error') {
-    // The agents and the help are loaded together with the list of conversations. If the list is missing, so are they.
+    // The agents and the help are loaded together with the list of conversations. If the list could not be loaded, they
+    // are missing too.
     for (const load of [loadAskAiThreadsAsync, loadAskAiAgentsAsync, loadPinnedAskAiAgentAsync, loadAskAiHelpAsync])
       void dispatch(load());
   }

@@ -78,7 +78,7 @@ it('uses the chosen agent only for the next question', async () => {
   expect(askAi().messages).toMatchObject([{ role: 'user' }, { role: 'assistant', partial: false }]);
 });
 
-it('sends the task of a prepared question about a chat, but not after the user has changed the question', async () => {
+it('sends a prepared question together with its task, such as a summary of a chat, unless the user has changed the question', async () => {
   const chatVerb = { verb: 'summarize' as const, roomId: 1, threadRootId: null };
   store.dispatch(askAiActions.askAiChatVerbHeld({ question: 'Summarize this', chatVerb }));
   store.dispatch(askAiActions.askAiDraftChanged({ draft: 'Summarize this' }));

@@ -17,7 +17,7 @@ it.each([
   ['/a\u0000b', false],
   ['https://', false],
   [['/a'], false],
-])('accepts only links that can’t mislead the user. Accepts "%s": %s', (link, isSafe) => {
+])('accepts only links that can’t mislead the user (link: %s, accepted: %s)', (link, isSafe) => {
   expect(safeAnswerLink(link)).toBe(isSafe ? link : null);
 });
 

@@ -73,7 +73,8 @@ export function sameAskAiMessage(one: AskAiMessageRecord, other: AskAiMessageRec
 }
 
 /**
- * True when a message from the server is this question. The server may have added the name of the agent at its start.
+ * Returns true when a message from the server is a copy of `question`. The server may have added the name of the agent
+ * at its start.
  */
 export function isCopyOfQuestion({ role, content }: AskAiMessageRecord, question: string): boolean {
   const [copy, asked] = [content.trim(), question.trim()];

@@ -15,8 +15,8 @@ function addFacts(read: AskAiMessageRecord, known: AskAiMessageRecord): AskAiMes
 
 /**
  * After a conversation was loaded again, adds data that the server doesn't send: for example the files of a question,
- * submitted forms, and whether the user has confirmed an action. The messages are compared from the end, because `read`
- * or `known` may lack older ones.
+ * submitted forms, and whether the user has confirmed an action. The two lists are compared from the end, because
+ * either of them may lack the oldest messages.
  */
 export function withLocalFacts(
   read: readonly AskAiMessageRecord[],

@@ -68,7 +68,7 @@ export const loadSavedAnswerMarksAsync =
     }
   };
 
-/** Saves an answer, or removes `row` from the saved ones. */
+/** Saves an answer. If `row` is given, removes this saved answer instead. */
 export const changeSavedAnswerAsync =
   (conversationId: string, turnId: string, row?: SavedAnswerRow | null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -109,7 +109,7 @@ export interface AskAiState {
   /** At most one message is `partial`: the answer that is being written. */
   messages: AskAiMessageRecord[];
   transcriptStatus: AskAiLoadStatus;
-  /** IDs of conversations with an unread answer. The latest one is the last. */
+  /** IDs of conversations with an unread answer. The conversation with the latest answer comes last. */
   unreadConversationIds: string[];
   /**
    * Increasing `latestRequestTick` scrolls to the end of the conversation. Increasing `composerFocusTick` focuses the

@@ -4,7 +4,10 @@ import { type AskAiState, type AskAiUnsentQuestion, conversationKey } from './as
 
 const unsentOf = (state: AskAiState) => state.unsent[conversationKey(state)] ?? [];
 
-/** Stores a question until the server has received it. Must be called before the question is added to `messages`. */
+/**
+ * Stores a question until the server has received it. If the question is lost, `returnUnsent` moves it back to the
+ * draft.
+ */
 export function rememberUnsent(state: AskAiState, question: Omit<AskAiUnsentQuestion, 'after'>): void {
   const after = state.messages.findLast(({ turnId }) => turnId)?.turnId ?? null;
   state.unsent[conversationKey(state)] = [...unsentOf(state), { ...question, after }];

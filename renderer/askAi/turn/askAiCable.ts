@@ -16,8 +16,8 @@ import { showGatheredWords } from './gatherWords';
 import { readFinishedAnswerAsync } from './readFinishedAnswerAsync';
 
 /**
- * This file manages the WebSocket connection for answers. There is only one. After an answer, it stays open for a while
- * for late data and the next question.
+ * This file manages the WebSocket connection for answers. There is only one connection. After an answer, it stays open
+ * for a while for late data and the next question.
  */
 
 const WATCHDOG = 'askAi/watchdog';
@@ -25,8 +25,8 @@ const RECONNECT = 'askAi/reconnect';
 const KEEP_OPEN = 'askAi/keepOpen';
 const WATCHDOG_MS = 90_000;
 /**
- * Milliseconds without an event after which an answer counts as stuck. This shorter limit applies while the connection
- * is being restored or an answer is being cancelled.
+ * Milliseconds without an event after which an answer counts as stuck. This limit applies while the connection is being
+ * restored or the answer is being cancelled, and `WATCHDOG_MS` at all other times.
  */
 export const SHORT_WATCHDOG_MS = 30_000;
 const RECONNECT_MS = 5000;

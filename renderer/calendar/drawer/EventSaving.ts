@@ -23,8 +23,9 @@ interface UnsettledAttempt extends Attempt {
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 /**
- * Saves an event, but never creates it twice. After a lost response, it first sends the same request again with the
- * same key. The new response shows whether the event exists. If so, later edits change this event.
+ * Saves an event, but never creates it twice. If a response was lost, the next attempt first repeats the earlier
+ * request with the same idempotency key. The new response shows whether the event exists. If so, later edits change
+ * this event.
  */
 export class EventSaving {
   private failed: UnsettledAttempt | null;
@@ -77,8 +78,8 @@ export class EventSaving {
   }
 
   /**
-   * Guests can only be invited while an event is being created. Returns a warning if the user has changed them after
-   * that.
+   * Returns the warning to show after saving. Guests can only be invited while an event is being created, so the user
+   * is warned if they have changed the guests after that.
    */
   private warningFor =
     ({ inviteeIds }: EventDraft) =>

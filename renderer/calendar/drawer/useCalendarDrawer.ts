@@ -33,7 +33,7 @@ import { useKeptEventDraft } from './useKeptEventDraft';
 const NOTICE_MS = 5000;
 const LETTER_MS = 80;
 
-/** Shows a toast. The longer the text, the longer it stays. */
+/** Shows a toast. A long text stays longer. */
 function tell(words: string, kind: ToastKind): void {
   showToast(words, kind, { autoClose: NOTICE_MS + words.length * LETTER_MS, closeLabel: 'calendar_dismiss_notice' });
 }
@@ -55,7 +55,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const { busy, isChanging, runCalendarMutation } = useCalendarChanges();
   const body = useRef<HTMLDivElement>(null);
   const listScroll = useRef(0);
-  /** Incremented to ignore the responses to requests that are still running. */
+  /** Number of the latest request. It is also increased to ignore the responses to requests that are still running. */
   const latest = useRef(0);
   const saving = useRef(new EventSaving());
   const replyKeys = useRef(new RepeatedKey());
@@ -238,8 +238,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   }
 
   /**
-   * Saves the event in the editor. Reads the latest state, because the editor may have closed while it was searching
-   * for guests.
+   * Saves the event in the editor. The form may wait until the names of guests have been found, and the editor may
+   * close in the meantime. So this function reads the latest state.
    */
   function saveEventDraft(): void {
     const { mode, draft, detail, row } = present.current;

@@ -11,7 +11,10 @@ const isKnownZone = (zone: string): boolean => resolveTimeZone(zone) === zone;
 
 const FIRST_HOUR = 9;
 
-/** Returns the hour at which a new event starts by default: 9, or the next full hour if that has passed today. */
+/**
+ * Returns the hour at which a new event starts by default: 9, or the next full hour if the date is today and 9 o'clock
+ * has passed.
+ */
 export function proposedHour(date: string, timeZone: string): number {
   const [today, time = ''] = formatZonedDateTime(Date.now(), timeZone).split('T');
   return date === today ? Math.min(23, Math.max(FIRST_HOUR, Number.parseInt(time, 10) + 1)) : FIRST_HOUR;

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { text } from '../../server/apiSchemas/schemaParts';
 
-/** One event of a series, or all of them. */
+/** Tells whether a reply applies to one event of a series, or to all of them. */
 const ReplyScope = z.enum(['occurrence', 'series']);
 export type ReplyScope = z.infer<typeof ReplyScope>;
 

@@ -88,8 +88,8 @@ const countMembers =
 const comeBack =
   (roomId: Id, selectedUsers: PickedEntries, error: string): AppThunk =>
   (dispatch, getState) => {
-    // The user has already opened the dialog again to add other people. They must not be replaced, so the error is
-    // shown in a toast.
+    // The user has already opened the dialog again to add other people. That selection must not be replaced, so the
+    // error is shown in a toast.
     if (getState().modals.addMembersModal.isOpenAddmembersModal) showToast(error, 'error');
     else dispatch({ type: types.ADD_MEMBERS_FAILED, roomId, selectedUsers, error });
   };

@@ -17,7 +17,7 @@ interface MembersFieldProps {
   onChange: (change: Partial<CreateChannelForm>) => void;
   /** Called with a text that looks like a list of names, so that all of them can be looked up. */
   onFindAll?: (text: string) => void;
-  /** Called with true while there is a list of people that was not added to the form yet. */
+  /** Called with true while the form shows a list of people that the user has not added yet. */
   onFilled: (hasList: boolean) => void;
   onImport: (result: ImportResult) => void;
 }

@@ -3,7 +3,6 @@ import { translator } from '../../foundation/text/translator';
 import type { ImportPerson, MemberImportPreview, PermissionCodes } from '../../server/chatAdapters/records';
 import { type ImportPurpose, type ImportSelection, importListName, pickedImportPeople } from './importSelection';
 
-/** The result of an import. */
 export interface ImportResult {
   people: ImportPerson[];
   /** Empty when the list has no name, or when the user does not want to use it. */

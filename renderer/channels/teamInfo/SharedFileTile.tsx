@@ -20,7 +20,6 @@ interface SharedFileTileProps {
   isTabStop: boolean;
 }
 
-/** A file that was shared in the room. */
 export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop }: SharedFileTileProps) {
   const { id: fileId, messageId, uploaderName, createdAt, mlink: _link, ...rest } = entry;
   const dispatch = useDispatch<AppDispatch>();

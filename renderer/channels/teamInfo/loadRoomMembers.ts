@@ -13,7 +13,7 @@ import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
 import { type MemberEntry, type MemberRole, teamInfoActions } from './teamInfoSlice';
 
-/** Returns null for a membership without a user, which can't be shown or changed. */
+/** Converts a membership from the server's response. Null for one without a user, which can't be shown or changed. */
 function toShownMember(value: unknown): { person: Person; memberId: number; isAdmin: boolean } | null {
   const user = isPayload(value) && isPayload(value.user) ? value.user : {};
   const member = isPayload(value) ? toMember({ ...value, user: { ...user, id: user.id ?? value.user_id } }) : null;

@@ -45,7 +45,7 @@ const selectNeighbour =
     else dispatch(selectChatId(next));
   };
 
-/** Removes a chat from the open ones until it gets a new message. */
+/** Removes a chat from the list of open chats until it gets a new message. */
 export const closeChat =
   (chatId: string, changeSelection = true): AppThunk =>
   (dispatch, getState) => {

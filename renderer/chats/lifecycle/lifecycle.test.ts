@@ -112,7 +112,7 @@ describe('closing chats', () => {
     expect(selected()).toBe('G6');
   });
 
-  it('closes only the read chats when the user closes all of them', () => {
+  it('closes only the read chats when the user closes all open chats', () => {
     dispatch(updateChat({ id: 'G6', isFullAckReceived: false }));
     dispatch(selectChatId('G5'));
     dispatch(clearAllOpenChats());

@@ -7,7 +7,7 @@ interface Target {
   roomId: unknown;
   /** The message ID on the server. */
   messageId: unknown;
-  /** Root message of the thread to open beside the conversation. */
+  /** ID of the first message of the thread that opens beside the conversation. */
   threadRootId?: number | null;
 }
 

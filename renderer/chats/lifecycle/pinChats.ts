@@ -10,7 +10,7 @@ import { setChatOverlay, setChatOverlayWhile } from '../store/chatOverlay';
 import { savePinnedOrder } from '../store/storedChatChoices';
 import { addOpenChat, removeChatIdFromOpened, removeChatIdFromPinned, updateChat } from './chatUpdates';
 
-/** Moves a chat between the pinned and the open ones. */
+/** Moves a chat from the open to the pinned chats, or back. */
 export const setPinned =
   (chatId: string, isPinned: boolean, pinnedAt: Chat['pinnedAt'] = null): AppThunk =>
   (dispatch) => {
@@ -58,7 +58,7 @@ export const togglePinUnPin =
     } catch (failure) {
       log.error('[chats Actions]: togglePinUnPin ', failure);
       if (!stillSignedIn()) return;
-      // If a newer click is still being sent, the list keeps showing the state that this click has chosen.
+      // If a newer click is still being sent, the list keeps showing what the user has chosen with that click.
       const isLast = changes.underWay === 1 && getState().chats.byId.has(chatId);
       if (isLast) dispatch(setPinned(chatId, changes.told.isPinned, changes.told.pinnedAt));
       dispatch(lookUpUnlessRefused(failure, teamId));

@@ -32,7 +32,7 @@ const askForRoom =
       }
     } catch (failure) {
       // Although the request has failed, the room may exist now, because the other user wrote first. The chat then uses
-      // it.
+      // that room.
       if (!roomId()) throw failure;
     }
     const room = roomId();

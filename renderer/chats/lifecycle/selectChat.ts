@@ -64,8 +64,8 @@ export const selectChat =
     const loaded = find();
     if (!isAtMessage) dispatch(landOnAnchor(chat));
     else if (loaded || messageKey) dispatch(pointOut(chatId, loaded ?? messageKey));
-    // If newer messages are missing because the user had jumped to an older one, they are loaded only if some may be
-    // unread.
+    // If newer messages are missing because the user had jumped to an older message, the newer ones are loaded only if
+    // some of them may be unread.
     const isWhole = isBottomScroll ? !isDirty && openUnreadCount === 0 : hasNewest(getState(), chat);
     if (isAtMessage ? loaded && !isDirty : isWhole) return true;
 

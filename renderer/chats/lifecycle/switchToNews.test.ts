@@ -31,7 +31,7 @@ function comeBack(meanwhile: () => void = () => {}): void {
   vi.runAllTimers();
 }
 
-it('opens the chat with the newest message when the user returns, if that preference is on', () => {
+it('opens the chat with the newest message when the user returns, if this is turned on in the preferences', () => {
   dispatch(windowLeft());
   hear('G3', 10);
   hear('G2', 20);

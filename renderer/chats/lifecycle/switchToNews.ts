@@ -16,7 +16,7 @@ const SETTLE_MS = 400;
 interface Absence {
   /** Time of the newest message when the window lost the focus. */
   newest: number;
-  /** Aborted by the first click or key press. */
+  /** Aborted by the first click or key press. `windowEntered` then opens no other chat. */
   untouched: AbortController;
 }
 

@@ -271,7 +271,7 @@ it('asks whether to mark all as read only after Shift+Escape is released', async
   expect(question()).toMatchObject({ kind: 'markAllAsRead' });
 });
 
-it('hides a read chat from the unread ones after the user has opened another chat', async () => {
+it('removes a read chat from the list of unread chats after the user has opened another chat', async () => {
   await show(['alpha', 'beta', 'gamma'], {
     alpha: { isFullAckReceived: false },
     beta: { isFullAckReceived: false, hasImportantMessages: true },
@@ -293,7 +293,7 @@ it('hides a read chat from the unread ones after the user has opened another cha
   expect(listed()).toEqual(['beta']);
 });
 
-it('keeps a chat among the unread ones if it gets a message or is opened again right after the user has left it', async () => {
+it('keeps a chat in the list of unread chats if it gets a message or is opened again right after the user has left it', async () => {
   await show(['alpha', 'beta', 'gamma'], {
     alpha: { isFullAckReceived: false },
     beta: { isFullAckReceived: false },

@@ -1,6 +1,6 @@
 export type ChatMove = 'back' | 'forward' | 'previous' | 'next' | 'previousUnread' | 'nextUnread';
 
-/** The chats that the user has opened, in this order. `at` is the index of the current one. */
+/** The chats that the user has opened, the earliest first. `at` is the index of the current one. */
 export interface VisitHistory {
   ids: readonly string[];
   at: number;
@@ -45,7 +45,10 @@ function neighbour({ drawnIds, selectedId }: MovePlace, step: number): string | 
   return at < 0 ? ids.at(step > 0 ? 0 : -1) : ids[at + step];
 }
 
-/** Returns the next unread chat. At the end of the list, the search continues at its start, and the other way round. */
+/**
+ * Returns the next unread chat above or below the selected one. At the end of the list, the search continues at the
+ * other end.
+ */
 function nextUnread({ listIds, selectedId, isUnread }: MovePlace, step: number): string | undefined {
   const selectedAt = listIds.indexOf(selectedId);
   const start = selectedAt < 0 && step > 0 ? -1 : Math.max(selectedAt, 0);

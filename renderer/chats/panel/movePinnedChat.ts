@@ -10,8 +10,8 @@ export interface PinnedMove {
 }
 
 /**
- * Returns the new index of a moved chat among all pinned ones, where it is placed next to its visible neighbour. This
- * list also contains hidden chats. Null when the chat can't be moved.
+ * Returns the new index of a moved chat among all pinned chats, including hidden ones. At this index, the chat is next
+ * to its visible neighbour. Null when the chat can't be moved.
  */
 export function pinnedPlace(pinnedIds: readonly string[], { chatId, shownIds, isDown }: PinnedMove): number | null {
   const others = pinnedIds.filter((id) => id !== chatId);

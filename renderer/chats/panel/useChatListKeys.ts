@@ -75,7 +75,8 @@ export function useChatListKeys(options: ChatListKeysOptions): void {
       event.preventDefault();
       isMarkAllPressed = true;
     };
-    // Opens the dialog only when the key is released, because the same press of Escape would otherwise close it.
+    // Opens the dialog for "Mark all as read" only when the key is released, because the same press of Escape would
+    // otherwise close the dialog.
     const onKeyUp = ({ key }: KeyboardEvent) => {
       if (key !== 'Escape' || !isMarkAllPressed) return;
       isMarkAllPressed = false;

@@ -13,7 +13,7 @@ import { areChatsStill, type ChatSections, type SectionChats, sortChats, withRow
 import { chooseChat } from './chooseChat';
 
 interface Filter {
-  /** Trimmed and in lower case. */
+  /** The search text, trimmed and in lower case. */
   search: string;
   isOnlyUnread: boolean;
   hideMuted: boolean;
@@ -78,7 +78,7 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
     choice: `${hideMuted} ${isOnlyUnread} ${search}`,
     openGone(row) {
       const chatId = row.querySelector<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? '';
-      // The row that the user meant to click has just left the list. If its chat still exists, it is opened.
+      // The row that the user meant to click has just left the list. If the chat still exists, it is opened.
       if (getState().chats.byId.has(chatId)) dispatch(chooseChat(chatId));
       else takeKeysAway();
     },

@@ -11,7 +11,7 @@ export function RoomGroupDialogContainer() {
   const groups = useSelector(selectRoomGroups);
   const groupId = dialog && dialog.mode !== 'create' ? dialog.groupId : null;
   const name = groups.find(({ id }) => id === groupId)?.name ?? '';
-  // Keeps the last texts, so that they don't vanish while the dialog fades out.
+  // Keeps the last texts of the dialog, so that they don't vanish while the dialog fades out.
   const shown = useRef<{ mode: RoomGroupDialogState['mode']; name: string }>({ mode: 'create', name: '' });
   if (dialog) shown.current = { mode: dialog.mode, name };
   return (

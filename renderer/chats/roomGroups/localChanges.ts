@@ -1,6 +1,6 @@
 /**
- * Counts the user's changes to their groups. A group list that was requested meanwhile may not contain the change, so
- * it is ignored.
+ * Counts the user's changes to their groups. A group list that was requested before a change has finished may not
+ * contain this change, so the list is ignored.
  */
 const changes = { begun: 0, underWay: 0 };
 

@@ -3,7 +3,7 @@ import type { RootState } from '../../foundation/store/store';
 
 export const ROOM_GROUP_NAME_MAX = 50;
 
-/** A folder for conversations that the user has created. */
+/** A folder in the chat list, which the user has created for some of their conversations. */
 export interface RoomGroup {
   id: number;
   name: string;

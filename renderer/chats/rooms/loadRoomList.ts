@@ -193,7 +193,8 @@ export const loadChatNavigationPanelDataAsync =
   };
 
 /**
- * Called when the user returns, because no event reports what they have muted or pinned on another device meanwhile.
+ * Called when the user returns, because no event reports which chats they have muted or pinned on another device while
+ * they were away.
  */
 export const refreshAfterRest = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { chats, channels } = getState();

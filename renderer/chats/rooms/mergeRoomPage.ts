@@ -47,7 +47,8 @@ interface Placing {
 }
 
 /**
- * Returns a list with the chats of one more page in their order. Chats whose page hasn't arrived yet come after them.
+ * Returns a list to which the chats of one more page were added, in the server's order. Chats whose page hasn't arrived
+ * yet come after the added ones.
  */
 export function placeChats(ids: readonly string[], { arrived, left, isPlaced }: Placing): string[] {
   const gone = new Set(left);

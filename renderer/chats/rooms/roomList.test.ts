@@ -39,7 +39,7 @@ const idsOf = (rooms: number[]) => rooms.map((id) => `G${id}`);
 /** IDs of the user's rooms on the server, latest first. */
 let rooms: number[];
 let details: Record<number, object>;
-/** Called while a page is being loaded, with its number. */
+/** Called with the number of a page while this page is being loaded. */
 let meanwhile: (page: number) => unknown;
 let asked: string[];
 
@@ -112,7 +112,7 @@ it('shows the first rooms at once and the others as they arrive, in the serverâ€
   expect(lists().openChatIds).toEqual(idsOf(rooms));
 });
 
-it('loads only the latest rooms after a short break, and all pages of a long list only now and then', async () => {
+it("loads only the first page when the user returns, and all pages if the whole list wasn't loaded in the last 15 minutes", async () => {
   rooms = upTo(250);
   await load();
   for (const [minutes, pages] of [
@@ -154,7 +154,7 @@ it('removes a deleted room even if the server was too busy to confirm that at fi
   expect([lists().openChatIds, getState().chats.byId.has('G3')]).toEqual([['G1', 'G2'], false]);
 });
 
-it('tells the server which chats the previous run has read, unless they have newer messages', async () => {
+it('tells the server which chats the user has read before the restart, unless the chats have newer messages', async () => {
   const mark = vi.spyOn(chatService, 'markRead').mockResolvedValue(undefined as never);
   details[2] = { last_message_id: 9 };
   const reads = [1, 2].map((room) => [String(room), room]);
@@ -173,7 +173,7 @@ it('adds a room that the user was added to, even if the server was too busy at f
 });
 
 it.each(['is shown', 'is being loaded'])(
-  'removes the mention mark of a chat when the message is edited to mention nobody, while the mark %s',
+  "removes the mention mark of a chat when the user's name is removed from the message, while the mark %s",
   async (when) => {
     await load();
     const mention = { unread_count: 1, has_self_mention: true };
@@ -230,7 +230,7 @@ it('keeps newer names, left rooms and read marks when an older response arrives'
   expect([byId.has('G3'), lists().openChatIds]).toEqual([false, ['G1', 'G2']]);
 });
 
-it('keeps the drafts of a room that the user was removed from, and tells the user once', async () => {
+it('keeps the drafts of a room when the user is removed from it, and tells the user about the removal only once', async () => {
   details[2] = { display_name: 'Launch' };
   await load();
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
@@ -357,7 +357,7 @@ it('loads the room list again until the server responds, but not before the time
   expect(getState().channels.roomList).toMatchObject({ firstPageError: null, firstPageRead: true });
 });
 
-it('reports after a lost connection whether the list could be loaded', async () => {
+it('reports whether the room list could be loaded again after a connection loss', async () => {
   vi.spyOn(chatService, 'listRooms').mockRejectedValueOnce(new Error('no network'));
   expect(await dispatch(announce('roomListStale'))).toBe(false);
   expect(await dispatch(announce('roomListStale'))).toBe(true);

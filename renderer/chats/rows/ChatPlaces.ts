@@ -34,8 +34,8 @@ const isSame = (one: ChatPlace, other: ChatPlace) =>
   (Object.keys(one) as Array<keyof ChatPlace>).every((member) => one[member] === other[member]);
 
 /**
- * The place of each chat in the list. Only chats that have changed are checked, so a new message costs the same with
- * ten chats as with thousands.
+ * The place of each chat in the list. Only chats that have changed are checked, so a new message takes the same time
+ * with ten chats as with thousands.
  */
 export class ChatPlaces {
   private chats = Table.empty<Chat>();

@@ -62,8 +62,8 @@ export const hitRecords = (state: RootState, hits: readonly ChatSearchResultPayl
 ];
 
 /**
- * Creates the rows. When only one room is searched, they show the photos of the authors, because the room would be the
- * same in every row.
+ * Creates the rows of the found messages. When only one room is searched, they show the photos of the authors, because
+ * the photo of the room would be the same in every row.
  */
 export function messageRows(
   state: RootState,

@@ -86,7 +86,10 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     (changes: Change) => setLatest((now) => (now?.search === search ? { ...now, ...changes(now) } : now)),
     [search],
   );
-  /** New results push other rows down. `moveRows` makes a click right after that open the row that was there before. */
+  /**
+   * New results push other rows down. If the user clicks right after that, `moveRows` opens the row that was under the
+   * pointer before.
+   */
   const showFound = useCallback((changes: Change) => moveRows(() => flushSync(() => change(changes))), [change]);
   const readMessages = useCallback(
     async (page: number, signal?: AbortSignal) => {

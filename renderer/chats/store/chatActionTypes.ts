@@ -35,7 +35,7 @@ export const chatActionTypes = {
   CHAT_INDICATOR_SETTiNG: 'CHAT_INDICATOR_SETTiNG',
   SET_CHATS_ARE_DIRTY: 'SET_CHATS_ARE_DIRTY',
   SET_CHATS_ARE_NOT_DIRTY: 'SET_CHATS_ARE_NOT_DIRTY',
-  // Actions with these two types change nothing in the store, and are only useful in the log.
+  // Actions of the next two types change nothing in the store, and are only useful in the log.
   SEND_FULL_ACK_MESSAGE: 'SEND_FULL_ACK_MESSAGE',
   SEND_HALF_ACK_MESSAGE: 'SEND_HALF_ACK_MESSAGE',
 } as const;
@@ -44,7 +44,7 @@ export type ChatFields = Partial<Chat> & Pick<Chat, 'id'>;
 
 type Payload<Type> = Type extends keyof Payloads ? Payloads[Type] : unknown;
 
-/** The payload of each action. Types that are missing here have none. */
+/** The payload of each action. Types that are missing here have no payload. */
 interface Payloads {
   ADD_CHAT: { chat: Chat };
   DELETE_CHAT: { chatId: string };

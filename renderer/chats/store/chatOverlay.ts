@@ -23,7 +23,10 @@ export const setToldChat = (chat: Chat, asked: Asked): void => changes.noteAnswe
 export const setChatOverlayWhile = <Answer>(chatId: string, fields: Partial<Chat>, tell: () => Promise<Answer>) =>
   changes.noteWhile(chatId, fields, tell);
 
-/** Returns the fields that have changed since a request was sent. Use them instead of those in its response. */
+/**
+ * Returns the fields of a chat that have changed since a request was sent. Use these values, because the response may
+ * contain older ones.
+ */
 export function readChatOverlay(chatId: string, asked: Asked): Partial<Chat> | null {
   const { isGone, ...fields } = changes.since(chatId, asked) ?? {};
   return Object.keys(fields).length > 0 ? fields : null;

@@ -6,7 +6,7 @@ import { isChannelChat } from '../../server/chatAdapters/roomTests';
 import { nameOfChat } from '../store/chatDisplayName';
 import { noteToSelfTitle } from '../store/noteToSelf';
 
-/** An entry of the switcher: a conversation, a person to start one with, or a note. */
+/** An entry of the switcher: a conversation, a note, or a person with whom the user can start a conversation. */
 export interface SendTarget {
   key: string;
   kind: 'channel' | 'group' | 'dm' | 'person' | 'note';

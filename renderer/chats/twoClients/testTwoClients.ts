@@ -204,7 +204,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const sender = players.find(({ place }) => place === places.getStore());
     if (sender) noteShown(sender);
-    // The player is copied, because another user may have signed in on this client before the response arrives.
+    // `sender` is copied, because another user may have signed in on this client before the response arrives.
     const player = sender && { ...sender };
     const askedAt = Date.now();
     const line = `${player?.name} ${request.method} ${address.replace(/^.*\/v1|[?&]tsp=.*$/g, '')}`;

@@ -2,7 +2,10 @@
 import { beforeAll, expect, it } from 'vitest';
 import { playTwoClients } from './testTwoClients';
 
-/** `SESSION_SEED=7 npx vitest run renderer/chats/twoClients` runs one seed, and `SESSIONS=300` runs that many. */
+/**
+ * Each seed is a random but repeatable sequence of actions. `SESSION_SEED=7 npx vitest run renderer/chats/twoClients`
+ * runs one seed, and `SESSIONS=300` runs that many.
+ */
 const { SESSION_SEED, SESSIONS } = process.env;
 const first = Number(SESSION_SEED ?? 1);
 const count = Number(SESSIONS ?? (SESSION_SEED ? 1 : 25));

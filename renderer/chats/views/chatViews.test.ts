@@ -113,7 +113,7 @@ describe('the list of followed threads', () => {
     expect([threadIds().length, views().unreadThreadCount, views().threads.totalCount]).toEqual([5, 0, 4]);
   });
 
-  it('adds the next page of threads even if the first page was loaded again meanwhile', async () => {
+  it('adds the next page of threads even if the first page was loaded again during the request', async () => {
     list.mockResolvedValueOnce({ threads: threads(100, 2), next_before: 99 });
     await dispatch(loadThreadsView());
     const { answer, give } = laterAnswer();

@@ -15,7 +15,7 @@ export type ChatView = 'threads' | 'mentions' | 'saved' | 'unreads' | 'drafts' |
 
 export interface ThreadList extends PagedList<ThreadCard> {
   totalCount: number | null;
-  /** The value with which the server returns the next page. Null when there are no older threads. */
+  /** Value to send with the request for the next page. Null when there are no older threads. */
   nextBefore: number | null;
   /** IDs of the first messages of the threads that the user is unfollowing right now. */
   unfollowing: number[];

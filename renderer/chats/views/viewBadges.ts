@@ -88,7 +88,10 @@ export const refreshMentions = (): AppThunk<Promise<boolean>> => async (dispatch
   return isCounted;
 };
 
-/** Resolves to true when both badges are up to date. */
+/**
+ * Updates the numbers of unread threads and mentions, and their lists if they are shown. Resolves to true when both
+ * numbers are up to date.
+ */
 export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispatch) => {
   const [threads, mentions] = await Promise.all([
     dispatch(refreshThreadsBadge()),

@@ -12,8 +12,8 @@ const untoldKeys: Partial<Record<EscalationState, string>> = {
 };
 
 /**
- * Returns a text about the user's backup: the person who is notified if important messages to the user aren't confirmed
- * in time. It says whether that has happened.
+ * Returns a text about the backup of an important message: the person who is notified if the message isn't confirmed in
+ * time. The text says whether this person was notified.
  */
 export function escalationStatusLabel(
   { state, backupName, escalateAt, escalatedAt, pendingCount }: Escalation,

@@ -19,7 +19,7 @@ export function reminderWhenLabel(time: Time): string {
   return nearDayLabel(moment) ?? moment.showDateAndTime();
 }
 
-/** Returns the text that confirms a new reminder: that of the server, or else one with the time. */
+/** Returns the text that confirms a new reminder: the text from the server, or else a text with the time. */
 export function reminderSetLabel(note: string | null | undefined, time: Time): string {
   const when = reminderWhenLabel(time);
   return note?.trim() || (when ? fillTemplate('chat_reminder_set_for', { when }) : translator.__('chat_reminder_set'));

@@ -9,7 +9,10 @@ function resultLabel(count: number, names: Names, noneKey: string, oneKey: strin
   return joinPhrases(result, ...new Set(names.map((name) => name?.trim())));
 }
 
-/** Returns to how many conversations something was sent, with their names. */
+/**
+ * Returns a text that says to how many conversations something was sent. The text ends with `names`, for example the
+ * reasons why other conversations refused the message.
+ */
 export const sendResultLabel = (count: number, names: Names = []): string =>
   resultLabel(count, names, 'chat_send_nothing_sent', 'chat_sent_to_one', 'chat_sent_to_n');
 

@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { newReplyFromLabel, roomLabel, threadsYouFollowLabel } from './threadLabels';
 
-it('labels threads and their replies', () => {
+it('names the room of a thread and the author of a new reply, and shows the number of followed threads', () => {
   expect([threadsYouFollowLabel(null, 20, true), threadsYouFollowLabel(0, 20, true)]).toEqual([
     'Threads you follow · 20+',
     'Threads you follow · 0',

@@ -39,7 +39,7 @@ it('shows a due time as today, tomorrow or a date', () => {
   expect(reminderSetLabel(null, now)).toBe(`Reminder set for Today ${time(now)}.`);
 });
 
-it('summarizes a poll', () => {
+it("shows the percentage of a poll option, the number of voters and the user's own choices", () => {
   const poll = { allowMultiple: true, voterCount: 4, totalVotes: 7 };
   expect(pollOptionPercent(poll, 3)).toBe(75);
   expect(pollOptionPercent({ ...poll, allowMultiple: false }, 2)).toBe(29);
@@ -65,7 +65,7 @@ it.each<[Partial<Escalation>, string]>([
   [{ state: 'barred', backupName: null }, "between you and your backup, so they weren't told."],
   [{ state: 'notified', pendingCount: 1, escalatedAt: 5 }, ': 1 person had not confirmed.'],
   [{ state: 'notified', pendingCount: null }, ': 0 people had not confirmed.'],
-])("says whether the user's backup was notified: %j", (fields, words) => {
+])('says whether the backup of an important message was notified: %j', (fields, words) => {
   expect(escalationStatusLabel({ backupName: 'Bo', ...fields } as Escalation)).toContain(words);
   expect([dontTellLabel('  Bo  Lee'), dontTellLabel('')]).toEqual(["Don't tell Bo", "Don't tell your backup"]);
 });

@@ -77,7 +77,7 @@ it('saves the backup person and the waiting time, and shows them when the dialog
   expect(dialog()?.minutes).toBe(1440);
 });
 
-it('removes the backup person after a confirmation, but not if the server refuses this', async () => {
+it('removes the backup person after a confirmation, but keeps them if the server refuses the request', async () => {
   const clear = vi.spyOn(extras, 'clearMessageEscalation');
   const read = vi.spyOn(extras, 'getMessage').mockResolvedValue({ message: { id: 77, ...payload(5e12) } } as never);
   const remove = async (isAgreed: boolean) => {

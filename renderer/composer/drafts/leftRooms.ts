@@ -10,8 +10,8 @@ const LeftRoom = z.object({
   name: text,
   body: text,
   /**
-   * Unfinished edits of messages, only for display. If the user joins the room again, the editor of each message
-   * restores its own text.
+   * Unfinished edits of messages. They are only shown in the drafts view: if the user joins the room again, the editor
+   * of each message restores its own text.
    */
   corrections: optionalText,
   at: z.number(),

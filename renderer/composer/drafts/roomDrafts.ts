@@ -68,9 +68,9 @@ export function noteSaved(room: RoomDraft, body: string): void {
 }
 
 /**
- * Called when it is unknown whether the server has its earlier draft, with the hash `known`, or the one in `sent`. This
- * is possible even if the server has refused the draft: when a connection breaks, the browser repeats the request, and
- * the first attempt may have succeeded.
+ * Called when it is unknown which draft the server has: the earlier one with the hash `known`, or the one in `sent`.
+ * Even a refused draft may be on the server. When a connection breaks, the browser repeats the request, and the server
+ * may have stored the draft at the first attempt.
  */
 export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];

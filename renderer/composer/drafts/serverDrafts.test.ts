@@ -69,7 +69,7 @@ it('stores the draft hashes of at most 300 rooms', () => {
   expect([1, 2, 5, 301].map((room) => storedDigest(ACCOUNT, room))).toEqual([null, '3:1a47e90b', null, '3:1a47e90b']);
 });
 
-describe('saving', () => {
+describe('saving a draft', () => {
   it('saves only the latest text, and sends one request at a time', async () => {
     type('a');
     await pause(900);
@@ -115,7 +115,7 @@ describe('saving', () => {
     ['', 'new'],
     ['sent', ''],
   ])(
-    'ignores a draft that was read from the server before the latest change was saved there: "%s", then "%s"',
+    'when "%s" is changed to "%s", ignores a draft that was read from the server before the change was saved there',
     async (before, now) => {
       const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
       there = before;
@@ -361,7 +361,7 @@ describe('opening a chat', () => {
     expect([there, save.mock.calls.length]).toEqual(['Here\n\nOn the phone, again', 1]);
   });
 
-  it('does not show the draft of a chat that the user has already left', async () => {
+  it('does not show a draft if the user has opened another chat before the server responds', async () => {
     there = 'Other';
     const late = open();
     dispatch(navigationSliceActions.selectChat('G6'));
@@ -390,7 +390,7 @@ describe('adding text to a draft', () => {
     expect(there).toBe(joined.replaceAll('<br>', '\n'));
   });
 
-  it('adds the text even if the server does not respond, but not if `isCurrent` returns false', async () => {
+  it('adds the text even if the server does not respond, but not if it is no longer wanted', async () => {
     type('Saved');
     await pause();
     dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: 'Saved' } });

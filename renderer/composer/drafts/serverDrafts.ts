@@ -40,8 +40,8 @@ const isRoom = (roomId: RoomId): roomId is number => typeof roomId === 'number';
 let keepsNone = false;
 
 /**
- * Call this at the end of a session, but only after the drafts have been stored, because that needs the data that is
- * deleted here.
+ * Call this at the end of a session, after the drafts have been stored. Storing them needs the data that is deleted
+ * here.
  */
 export function resetDraftSync(): void {
   keepsNone = false;
@@ -340,8 +340,8 @@ export const discardDraftAsync =
     const there = await dispatch(readBody(roomId));
     if (!stillSignedIn()) return;
     if (there !== undefined) noteSavedBody(selectAccountKey(getState()), roomId, there);
-    // If an unsent message was put back into the composer meanwhile, that text is saved. Otherwise, this deletes the
-    // draft from the server.
+    // If an unsent message was put back into the composer meanwhile, its text is saved. Otherwise, the draft is deleted
+    // from the server.
     dispatch(scheduleDraftSave({ chatId, roomId, html: draftHtmlOf(getState(), chatId) }));
   };
 

@@ -73,8 +73,8 @@ function Editor(props: EditMessageModalProps) {
         </Button>
         <Button
           disabled={!isChanged || isTooLong || !text.trim()}
-          // The input's own `extractMentionsAndText` also clears the input, and the empty text would be stored as the
-          // edit.
+          // The input's own `extractMentionsAndText` isn't used, because it also clears the input. The empty text would
+          // then be stored as the edit.
           onClick={() => onUpdate(extractMentionsAndText(input.current?.getContent() ?? ''))}
         >
           {translator.__('update_word')}

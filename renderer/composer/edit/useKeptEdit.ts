@@ -29,8 +29,8 @@ export function useKeptEdit({ id, firstId, teamId: roomId, message }: EditedMess
     if (firstId) keep(account, firstId, null);
   }
 
-  // When the server has given the message an ID, the edit moves to that ID, because the earlier one is unknown after a
-  // restart.
+  // When the server has given the message an ID, the edit moves to this ID. The temporary ID that the message had
+  // before is unknown after a restart.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs only when the ID changes
   useEffect(() => {
     if (firstId) keepHtml(readHtml());

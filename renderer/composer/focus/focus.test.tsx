@@ -21,17 +21,20 @@ test.each([
   ['first', 'Tab', false, false],
   ['last', 'Enter', false, false],
   ['time', 'Tab', false, false],
-])('on the %s control of a popover, %s (with Shift: %s) closes the popover: %s', (focused, key, shiftKey, isLeft) => {
-  document.body.innerHTML = `<button id="opener"></button>
+])(
+  'when the %s control of a popover has keyboard focus, %s (with Shift: %s) closes the popover: %s',
+  (focused, key, shiftKey, isLeft) => {
+    document.body.innerHTML = `<button id="opener"></button>
     <div id="box"><button disabled></button><a href="#" id="first"></a><input type="time" id="time">
     <div tabindex="-1"></div><button id="last"></button></div>`;
-  document.getElementById(focused)?.focus();
-  const close = vi.fn();
-  const event = { key, shiftKey, preventDefault: vi.fn() };
-  expect(trapTabFocus(event, document.getElementById('box'), 'opener', close)).toBe(isLeft);
-  expect([close.mock.calls.length, event.preventDefault.mock.calls.length]).toEqual(isLeft ? [1, 1] : [0, 0]);
-  expect(document.activeElement?.id).toBe(isLeft ? 'opener' : focused);
-});
+    document.getElementById(focused)?.focus();
+    const close = vi.fn();
+    const event = { key, shiftKey, preventDefault: vi.fn() };
+    expect(trapTabFocus(event, document.getElementById('box'), 'opener', close)).toBe(isLeft);
+    expect([close.mock.calls.length, event.preventDefault.mock.calls.length]).toEqual(isLeft ? [1, 1] : [0, 0]);
+    expect(document.activeElement?.id).toBe(isLeft ? 'opener' : focused);
+  },
+);
 
 function Form({ isBusy, isGone = false }: { isBusy: boolean; isGone?: boolean }) {
   useRestoreFocus(isBusy, () => document.getElementById('other'));

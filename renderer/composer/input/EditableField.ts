@@ -150,7 +150,7 @@ export class EditableField implements RichTextInputHandle {
     this.caret = { index: getCaretIndex(this.element), node, offset };
   }
 
-  /** Puts the caret back to its last position, or to `index` if that is a different one. */
+  /** Puts the caret back to its last position. If `index` is another position, puts the caret there instead. */
   restoreCaret(index = this.caret.index): void {
     const { node, offset } = this.caret;
     const isKept = node && this.element.contains(node) && offset <= (node.nodeValue ?? node.childNodes).length;

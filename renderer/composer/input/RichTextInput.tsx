@@ -101,8 +101,9 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
   const given = { props, lists: slashCommands ? [slash, emoji] : [emoji] };
   const latest = useRef(given);
 
-  // Closes the suggestions of the previous draft, and sends its message if this still waits for a mention. This must be
-  // the first effect, because the cleanup of the next one discards the unfinished mention.
+  // Closes the suggestions of the previous draft. If the draft's message still waits for a mention, it is sent now.
+  // This effect must be the first one: when the input is removed, the cleanup of its listeners discards the unfinished
+  // mention.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup must run for each draft
   useLayoutEffect(
     () => () => {

@@ -36,8 +36,8 @@ const restoreDraft =
       return;
     }
     if (teamId) {
-      // The server had this text when the draft was stored. If the server has another one now, that one is probably
-      // newer.
+      // The server had this text when the draft was stored. If the server returns another text later, that one is
+      // probably newer and can replace this one.
       const known = isSaved ? { saved: editorHtmlToMarkup(html).body } : {};
       Object.assign(roomDraft(teamId), known, { outdated });
     }

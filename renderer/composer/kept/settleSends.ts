@@ -20,7 +20,7 @@ const targets = (): AppThunk<SendTarget[]> => (_dispatch, getState) => {
 const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   for (const target of dispatch(targets())) {
     await dispatch(takeInSends(target));
-    // The search for these messages may have ended while the server was unreachable, so it starts again.
+    // The repeated search for unconfirmed messages may have ended while the server was unreachable, so it starts again.
     if (sendsOf(getState(), target.chatId).some(({ status }) => status === 'sending')) dispatch(lookForSends(target));
   }
 };

@@ -46,7 +46,7 @@ beforeEach(() => {
   askChannels.mockReset();
 });
 
-test('filters the loaded list for short queries, and asks the server for longer ones', async () => {
+test('suggests names from the loaded list for a short query, and asks the server for a longer one', async () => {
   await ask('');
   expect(names()).toEqual(['channel', 'Ana Bell', 'Ben Ode', 'Operations']);
   await ask('b');

@@ -156,8 +156,8 @@ const lookUpPeople =
       if (lookup === lookups) dispatch(showRows(found, `@${query}`));
     } catch (failure) {
       log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);
-      // The suggestions that are already shown stay. If there are none, the popup is closed, which also ends the wait
-      // for a mention after Enter.
+      // The search has failed. Suggestions that are already shown stay. If there are none, the popup is closed, which
+      // also ends the wait for a mention after Enter.
       const isEmpty = getState().mentionsSuggestions.suggestions.length === 0;
       if (lookup === lookups && isEmpty) dispatch(showMentionsSuggestions(false));
     }

@@ -78,7 +78,7 @@ function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
   const roomId = useSelector((state: RootState) => state.chats.byId.get(state.navigation.selectedChatId)?.teamId);
   const namer = useSelector((state: RootState) => selectMemberNamer(state, roomId));
   // If the quoted message was forwarded from elsewhere, the server doesn't send its text with the quote. So the text is
-  // taken from the original message, if this is loaded.
+  // taken from the original message, if the app has loaded it.
   const known = useSelector((state: RootState) => findMessageByServerId(state, roomId, quoted.id));
   const words = wordsOf(quoted) || wordsOf(known ?? {});
   const written = () => mentionMarkupToText(desanitize(htmlToPlainText(words)), mentionTags, namer, mentionChannels);

@@ -106,7 +106,7 @@ export const createPollAsync =
       dispatch(ingestCreatedMessage(roomId, message));
     } catch (failure) {
       if (!stillSignedIn()) return false;
-      // This code isn't a failure: the server already has the poll and will send it as an event.
+      // The error code "still_sending" isn't a failure: the server already has the poll and will send it as an event.
       if (toServerRefusal(failure).code !== 'still_sending') {
         log.warn('[composer/poll-create]', describeFailure(failure));
         return refuse(failureWords(failure));

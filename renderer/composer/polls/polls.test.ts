@@ -94,12 +94,15 @@ test.each([
     { status: 403, error: { code: 'forbidden', message: 'Not here.' } },
     { submitting: false, error: 'Not here.' },
   ],
-])('after the error %j, the state of the poll dialog is %j', async (refusal, dialog) => {
-  vi.spyOn(service, 'createPoll').mockRejectedValue(refusal);
-  expect(await dispatch(createPollAsync({ question: 'Tea?', options: ['A', 'B'] }))).toBe(dialog === null);
-  if (dialog) expect(getState().composer.poll).toMatchObject(dialog);
-  else expect(getState().composer.poll).toBeNull();
-});
+])(
+  'after the server has responded to a new poll with the error %j, the state of the poll dialog is %j',
+  async (refusal, dialog) => {
+    vi.spyOn(service, 'createPoll').mockRejectedValue(refusal);
+    expect(await dispatch(createPollAsync({ question: 'Tea?', options: ['A', 'B'] }))).toBe(dialog === null);
+    if (dialog) expect(getState().composer.poll).toMatchObject(dialog);
+    else expect(getState().composer.poll).toBeNull();
+  },
+);
 
 test.each([
   [{ myVotes: [] }, 1, [1]],

@@ -60,7 +60,7 @@ it('shows only the buttons that make sense for the state of a message', async ()
 
 it('edits the text of a scheduled message, and keeps the panel open when Escape is pressed in the text', async () => {
   await open(message(1, 'scheduled'));
-  // Simulates a text that the user is writing. A click on a button leaves keyboard focus there.
+  // Simulates an input in which the user is typing. A click on a button leaves keyboard focus in this input.
   document.body.insertAdjacentHTML('beforeend', '<textarea id="writing"></textarea>');
   document.getElementById('writing')?.focus();
   vi.spyOn(leftCaret, 'hasLeftCaret').mockReturnValue(true);

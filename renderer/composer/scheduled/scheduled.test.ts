@@ -83,7 +83,7 @@ test.each<[SchedulePreset, string, string]>([
   ['next_monday_9', '2024-06-03T12:00:00Z', '2024-06-10T13:00:00Z'],
   ['next_monday_9', '2024-06-02T12:00:00Z', '2024-06-03T13:00:00Z'],
   ['tomorrow_9', '2024-03-09T20:00:00Z', '2024-03-10T13:00:00Z'],
-])('for the preset %s at %s, returns %s', (preset, now, then) => {
+])('when the user chooses the preset %s at %s, the message is due at %s', (preset, now, then) => {
   expect(new Date(presetSendAt(preset, Date.parse(now))).toISOString()).toBe(then.replace('Z', '.000Z'));
 });
 
@@ -229,7 +229,7 @@ describe('a scheduled message', () => {
   test.each([
     ['saved', () => Promise.resolve({ scheduled_message: payload(1) })],
     ['refused', () => Promise.reject({ error: { code: 'no', message: 'No.' } })],
-  ])('does not change the edit of another message when an edit is %s', async (_name, answer) => {
+  ])('does not change the edit of another message when the previous edit is %s', async (_name, answer) => {
     vi.spyOn(service, 'updateScheduledMessage').mockImplementation(answer as never);
     const [one, two] = room().items as [ScheduledMessage, ScheduledMessage];
     dispatch(startScheduledEdit(one));

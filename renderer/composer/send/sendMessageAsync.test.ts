@@ -93,7 +93,7 @@ test.each<[Partial<SendArguments>, object]>([
   [{ repliedMsg: { id: 4, createdAt: 1 } }, { parentMessageId: 4 }],
   [{ repliedMsg: { id: 4, createdAt: 1 }, parentMessageId: 6 }, { parentMessageId: 6 }],
   [{ message: '@[Ben](mention:3) hi' }, { body: '@[Ben](mention:3) hi' }],
-])('posts %j with the fields %j', async (args, body) => {
+])('for the message %j, sends the fields %j to the server', async (args, body) => {
   post.mockResolvedValue({ status: 'queued' });
   await send(args);
   expect(post).toHaveBeenCalledWith('t', 5, expect.objectContaining(body));
@@ -372,7 +372,7 @@ it('sends nothing for a restricted user, or when a file type is refused', async 
   expect(shown()).toHaveLength(1);
 });
 
-it('gives unsent messages back when the user is removed from the room, and sends no more requests to it', async () => {
+it('moves unsent messages to the drafts view when the user is removed from the room, and sends no more requests for this room', async () => {
   const { roomDeleted } = (await import('../../realtime/TarnisRealtimeActions')).TarnisRealtimeActions;
   const refused = { status: 403, error: { code: 'forbidden', message: 'No.' } };
   post.mockRejectedValueOnce(refused).mockRejectedValue(new TypeError('Failed to fetch'));

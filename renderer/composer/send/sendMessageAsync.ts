@@ -62,7 +62,8 @@ const uploadFiles =
   (given: SendArguments, identity: SendIdentity, sleep: SleepWatch): AppThunk<Promise<Uploaded | null>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // Stores the message, because a restart would lose it until its copy is shown in the chat.
+    // Stores the message on this device now. Otherwise, it would only be stored when its copy is shown in the chat, and
+    // a restart during the upload would lose it.
     keepSend(given, identity, 'sending');
     const asFailed = (failure: unknown): Uploaded => ({ args: given, mediaIds: [], attachments: [], failure });
     let args: SendArguments | null;
@@ -164,7 +165,7 @@ const failed =
       dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
       if (chatId && teamId) dispatch(lookForSends({ chatId, roomId: teamId }));
     }
-    // A thread's reply box shows the error itself, so no other message is needed.
+    // A thread's reply box shows the error itself, so the error isn't shown in a dialog or toast too.
     if (!threadRootId) dispatch(tellFailure(failure));
   };
 

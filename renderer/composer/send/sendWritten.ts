@@ -44,7 +44,8 @@ const askBefore =
       if (decision?.send === false) return { isAgreed: false };
       const body = decision?.formatted ?? message;
       if (teamId && !(await dispatch(confirmBroadcastIfNeeded({ roomId: teamId, body })))) return { isAgreed: false };
-      // This question is only about `ackType`. If the user declines, the message comes back without it.
+      // This question is only about the Important or read receipt setting. If the user declines, the message returns to
+      // the composer without this setting.
       if (!(await dispatch(confirmAckIfNeeded(ackType)))) return { isAgreed: false, ackType: '' };
       return { isAgreed: true, message: body };
     };

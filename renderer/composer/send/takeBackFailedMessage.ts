@@ -7,7 +7,7 @@ export const takeBackFailedMessage =
   (chatId: string, messageKey: string): AppThunk<boolean> =>
   (dispatch, getState) => {
     const entries = getState().failedMessages.failedMessagesChats[chatId];
-    // If the message was found on the server meanwhile, it is no longer in this list.
+    // If the message was found on the server meanwhile, it is no longer in the list of failed messages.
     const failed = entries?.find(({ msgObj }) => msgObj.id === messageKey);
     if (!failed) return false;
     dispatch(giveBack(failed.funcArgs, failed.funcArgs.retryClientUuid));

@@ -4,8 +4,8 @@ import { askWhetherCutOff, isCutOff } from '../../server/connectivity/noteAnswer
 /** Longest time for which a message holds the next ones back while its files upload or its response is missing. */
 const MOST_WAIT_SECONDS = 10;
 /**
- * Time after which the connection is checked. A slow server has usually responded by then, and the result is known
- * before the next message is sent.
+ * Time after which the connection is checked if a message still holds the next ones back. A slow server has usually
+ * responded by then, and the result of the check is known before the next message is sent.
  */
 const ASK_AFTER_SECONDS = 4;
 

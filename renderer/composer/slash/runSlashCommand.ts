@@ -47,7 +47,7 @@ const remind =
   (chat: Chat | undefined, preset: ReminderPreset): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const serverId = newestServerId(getState(), chat);
-    // `remindMessageAsync` itself tells the user whether this has worked.
+    // `remindMessageAsync` itself tells the user whether the reminder was set.
     if (chat?.teamId && serverId) {
       await dispatch(lateBound.getChatsActions().remindMessageAsync({ roomId: chat.teamId, serverId, preset }));
     } else showToast('chat_slash_remind_nothing', 'warning');

@@ -75,7 +75,7 @@ test.each([
   },
 );
 
-test('does not report success when a chat stays muted', async () => {
+test('does not report success if a chat stays muted after the command to unmute it', async () => {
   openChat({ isMuted: true });
   calls.unmute.mockResolvedValue(false);
   await run({ name: 'unmute' });

@@ -29,7 +29,7 @@ type PartProps = Omit<VoiceNoteStripProps, 'place'> & { time: React.ReactNode };
  */
 function useKeysOf(button: RefObject<HTMLButtonElement | null>, isReady: boolean): void {
   useEffect(() => {
-    // Keyboard focus must also move here if the button that had it has disappeared.
+    // If the button that had keyboard focus has disappeared, the focus must move to this button too.
     if (isReady && (hasLeftCaret() || document.activeElement === document.body)) button.current?.focus();
   }, [isReady, button]);
 }

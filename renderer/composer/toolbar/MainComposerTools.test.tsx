@@ -61,7 +61,7 @@ it('schedules only once on a double click, and returns the text to the composer 
       refuse = reject;
     }),
   );
-  // In the app, clearing the composer takes keyboard focus away from the menu.
+  // In the app, clearing the composer takes keyboard focus away from the menu, so the mock does the same.
   emptyInput.mockImplementation(() => (document.activeElement as HTMLElement).blur());
   await click('sendbar-schedule');
   await vi.waitFor(() => expect(isInMenu()).toBe(true));

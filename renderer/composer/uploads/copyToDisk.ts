@@ -23,7 +23,7 @@ interface DiskFolder extends FileSystemDirectoryEntry {
   removeRecursively(done: () => void, failed: Failed): void;
 }
 
-/** Chromium's older file system API. Its files are uploaded from disk, those of the newer one from memory. */
+/** Chromium's older file system API. Its files are uploaded from disk, but those of the newer API from memory. */
 type OpenDisk = (kind: 0, bytes: number, done: (disk: { root: DiskFolder }) => void, failed: Failed) => void;
 
 const LARGEST_FROM_MEMORY = 1 << 18;

@@ -175,8 +175,8 @@ export const cancelChatMediaUploadAsync =
       return;
     }
     for (const xhr of upload.xhrs) xhr.abort();
-    // The upload is removed from the store before its files are deleted, because the composer waits for the first and
-    // the server may be slow.
+    // The upload is removed from the store first, because the composer waits for this. Deleting the files may take long
+    // if the server is slow.
     dispatch(chatMediaUploadCleared({ chatId: key }));
     const uploaded = upload.items.flatMap(({ mediaId }) => mediaId ?? []);
     await Promise.all(uploaded.map((mediaId) => dispatch(deleteOnServer(upload.roomId, mediaId, 'cancel'))));

@@ -139,7 +139,7 @@ it('restores a voice note after a sign-out, only for the same user, and sends it
   signIn(7);
   expect(await restored()).toMatchObject({ phase: 'recorded', durationMs: 2000, chatId: 'G5', roomId: 5 });
 
-  // The note reaches the server, but the session ends before the response.
+  // The voice note reaches the server, but the session ends before the response.
   const messageCreated = vi.fn(() => ({ type: 'shown' }));
   vi.spyOn(lateBound, 'getTarnisRealtimeActions').mockReturnValue({ messageCreated } as never);
   const list = vi.spyOn(chatService, 'listMessages').mockResolvedValue({ messages: [] } as never);

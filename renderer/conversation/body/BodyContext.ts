@@ -11,6 +11,9 @@ export interface BodyContext {
   currentUser?: Partial<Pick<Person, 'id' | 'mention' | 'isRestricted'>> | null;
   openUrl: OpenUrl;
   mentionChannels?: readonly KnownChannel[] | null;
-  /** If set, times, phone numbers and references in the text can be clicked. Otherwise, they stay plain text. */
+  /**
+   * If set, times, phone numbers and references such as "task #12" can be clicked in the text. Otherwise, they stay
+   * plain text.
+   */
   detected?: DetectionContext | null;
 }

@@ -26,8 +26,8 @@ interface CallInvitationProps {
 }
 
 /**
- * Replaces the link to a call or to a shared screen in a message. An hour after the message was sent, only says when
- * the call began.
+ * Shows an invitation in place of a link to a call or a shared screen. An hour after the message was sent, the
+ * invitation only says when the call or the sharing began.
  */
 export function CallInvitation({ kind, link, sentAt, openUrl }: CallInvitationProps) {
   const { icon, started, invitation, join } = kinds[kind];

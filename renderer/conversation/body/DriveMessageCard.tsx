@@ -10,9 +10,7 @@ export const preloadDriveCard = () => card.preload();
 
 interface DriveMessageCardProps {
   share: DriveShare;
-  /**
-   * The message as it looks without the card. Shown above the card if the message contains other text than the card.
-   */
+  /** The message as it looks without the card. Shown above the card if the message also contains other text. */
   body: ReactNode;
   context: BodyContext;
 }

@@ -13,7 +13,7 @@ interface LinkPreviewCardProps {
 
 /**
  * Returns the name of the linked site. Any page can claim to be another site, so only the names of the company's own
- * pages are used. For all other pages, returns the host of the URL.
+ * pages are used. For all other pages, returns the domain of the URL.
  */
 const siteOf = ({ url, site }: LinkPreview) =>
   isTenantUrl(url, currentDomain()) ? site : (URL.parse(url)?.host.replace(/^www\./, '') ?? site);

@@ -20,7 +20,7 @@ export interface MessageAttachmentsProps {
   message: FileOwner;
   /** Called with the file to download, or with nothing to download all files. */
   onDownloadAttachment?: ((attachment?: Partial<Attachment>) => void) | null;
-  /** Percent downloaded, keyed by file. */
+  /** Percent downloaded, keyed by file ID. */
   fileProgress?: Readonly<Record<string, number>> | null;
 }
 
@@ -56,7 +56,7 @@ export function MessageAttachments({ message, onDownloadAttachment, fileProgress
     <div className={styles.files}>
       {layout && <ImageGrid layout={layout} renderTile={drawTile} />}
       {(layout ? files.filter((file) => !isImageAttachment(file)) : files).map((file) => drawFile(file))}
-      {/* A browser tab can download only one file for each click, so this button is left out there. */}
+      {/* A browser tab can download only one file for each click, so it has no button that downloads all files. */}
       {isSeveral && isDesktopBuild && onDownloadAttachment && (
         <button
           type="button"

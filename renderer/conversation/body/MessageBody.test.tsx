@@ -57,12 +57,15 @@ it.each([
   expect(page.textContent).toMatch(/<img|<script|x|iframe/);
 });
 
-it.each(['Hello 😀', '**Hello** 😀'])('creates a new element for a text that arrives later: %s', async (text) => {
-  const show = pageForTest();
-  const before = (await draw('', {}, show)).querySelector('[dir="auto"]');
-  const page = await draw(text, {}, show);
-  expect([page.textContent, before?.isConnected]).toEqual(['Hello 😀', false]);
-});
+it.each(['Hello 😀', '**Hello** 😀'])(
+  'shows a text that arrives after its message in a new element, which the browser lays out faster: %s',
+  async (text) => {
+    const show = pageForTest();
+    const before = (await draw('', {}, show)).querySelector('[dir="auto"]');
+    const page = await draw(text, {}, show);
+    expect([page.textContent, before?.isConnected]).toEqual(['Hello 😀', false]);
+  },
+);
 
 it.each([
   ['lists', '- '],
@@ -77,7 +80,10 @@ it.each([
   expect((await draw(`${mark.repeat(3)}_a_ **b**`)).querySelector('li, blockquote')).not.toBeNull();
 });
 
-/** A text that begins with "- - " is rendered by the markdown library, which finds links in its own way. */
+/**
+ * A text that begins with "- - " is rendered by the markdown library, which finds links in its own way. So both ways
+ * are tested.
+ */
 it.each(['', '- - '])(
   'leaves surrounding quotes and brackets out of a link, in a text that begins with %j',
   async (mark) => {
@@ -167,7 +173,7 @@ const picture = (id: number, more: Partial<Attachment> = {}) =>
     ...more,
   }) as Attachment;
 
-it('shows images in a grid, and other links in the message as text', async () => {
+it('shows the images of a message in a grid, and a call invitation beside them as a plain link', async () => {
   const attachments = [
     picture(1),
     picture(2),
@@ -207,7 +213,7 @@ it.each(['aא', 'бא', 'a\ufe8e'])(
   },
 );
 
-it('splits many short texts quickly', () => {
+it('splits a thousand texts into parts within 300 milliseconds', () => {
   const texts = Array.from({ length: 1000 }, () => 'word '.repeat(199));
   expect(processorTime(() => texts.forEach((text) => void inParts(text)))).toBeLessThan(300);
 });

@@ -10,7 +10,7 @@ interface RemoteImageProps {
 
 /**
  * An image from another website. The request has no referrer, so that the site doesn't learn where the image is shown.
- * Disappears if it can't be loaded.
+ * If the image can't be loaded, `children` is shown instead.
  */
 export function RemoteImage({ url, alt = '', className, children = null }: RemoteImageProps) {
   const [failed, setFailed] = useState<string | null>(null);

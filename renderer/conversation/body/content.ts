@@ -12,8 +12,9 @@ export const toPieces = (content: Content): readonly Piece[] =>
   typeof content === 'object' && Symbol.iterator in content ? content.flatMap(toPieces) : [content as Piece];
 
 /**
- * Replaces each match in the text with an element. Elements that are already there stay as they are. A regular
- * expression must have exactly one group, around the whole match.
+ * Replaces each match of `matcher` in the text with an element. Elements that `content` already contains stay as they
+ * are. A regular expression must have exactly one group, around the whole match, because `split` returns the matches
+ * only then.
  */
 export function replaceText(
   content: Content,

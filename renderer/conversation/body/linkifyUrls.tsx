@@ -2,7 +2,10 @@ import { type Content, replaceText } from './content';
 import { LINK_SCHEMES, longestFirst, type OpenUrl } from './linkify';
 import { MessageLink } from './MessageLink';
 
-/** Ignores case, because phones begin a message with a capital letter, even in a URL. */
+/**
+ * Returns the complete URL. Upper and lower case don't matter, because phones begin a message with a capital letter,
+ * even if it is a URL.
+ */
 const hrefOf = (url: string) =>
   LINK_SCHEMES.some((scheme) => url.toLowerCase().startsWith(scheme)) ? url : `https://${url}`;
 

@@ -22,8 +22,8 @@ const roundWhole = Math.round;
 const roundTenth = (value: number) => Math.round(value * 10) / 10;
 
 /**
- * Don't change the order in which these functions call `random`. Otherwise the same random numbers result in other
- * pieces, and the tests fail.
+ * Don't change the order in which these functions call `random`. The tests expect certain pieces for certain random
+ * numbers.
  */
 const moves: Record<
   CelebrationMotion,

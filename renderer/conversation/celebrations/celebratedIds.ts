@@ -11,7 +11,7 @@ export function loadCelebratedIds(): Set<string> {
   }
 }
 
-/** Saves the latest IDs, and returns those that were kept. */
+/** Saves only the latest IDs, and returns them. */
 export function saveCelebratedIds(ids: ReadonlySet<string>): Set<string> {
   const kept = [...ids].slice(-MOST_KEPT);
   try {

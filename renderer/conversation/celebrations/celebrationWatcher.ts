@@ -62,7 +62,7 @@ export function celebrationWatcher(seen: SeenIds, celebrate: (effect: string) =>
   const fire = () => {
     if (!pending) return;
     pending.timer = null;
-    // The window is hidden, so the effect waits until it is shown.
+    // The window is hidden, so the effect waits until the window is visible again.
     if (document.hidden) return;
     const { effect, ids } = pending;
     pending = null;

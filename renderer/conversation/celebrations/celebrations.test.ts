@@ -45,7 +45,7 @@ it('finds the effect of every phrase, and at least one phrase for every effect',
 describe('buildCelebrationPieces', () => {
   const half = () => 0.5;
 
-  it('positions the pieces of an effect by the given random numbers', () => {
+  it('creates the expected pieces of an effect from given random numbers', () => {
     expect(buildCelebrationPieces('confetti', half)[7]).toEqual({
       motion: 'fall',
       x: 50,

@@ -53,7 +53,8 @@ export const acknowledgeMessageAsync =
     );
     if (!isTaken) return;
     if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
-    // Only the response contains the hidden text. If the response was lost, the text is loaded with the message.
+    // Only the response contains the hidden text. If the response was lost, the message is loaded again to get its
+    // text.
     if (!answer) {
       await dispatch(rereadMessage(Number(roomId), serverId));
       return;

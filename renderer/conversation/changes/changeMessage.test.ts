@@ -150,7 +150,7 @@ it('sends edits and deletions when the server is available again', async () => {
   expect([there, vi.mocked(toasts.showToast).mock.calls]).toEqual([null, []]);
 });
 
-it('adds a mention to an edit when the server finds the person only after saving', async () => {
+it('turns a typed name into a mention, even if the server finds the person only after the user has saved the edit', async () => {
   const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
   const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), 300));
   vi.spyOn(chatService, 'mentionableUsers').mockImplementation(answer as never);
@@ -197,7 +197,7 @@ it.each([
   vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
   await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
   expect(there).toEqual(after);
-  // The change is done, so the next start must not repeat it.
+  // The change was already handled, so the next start must not send it again.
   there = { body: 'Helo', reactions: [] };
   await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
   expect(there).toEqual({ body: 'Helo', reactions: [] });

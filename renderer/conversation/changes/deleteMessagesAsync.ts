@@ -31,7 +31,7 @@ const removeHere =
     dispatch(deleteMessage(id));
   };
 
-/** Puts a message back in its old position among the others. */
+/** Shows a message again in its old position, because it could not be deleted. */
 const putBack =
   (message: Message): AppThunk =>
   (dispatch, getState) => {
@@ -71,7 +71,7 @@ const deleteOnce =
 
 /**
  * Deletes a message on the server after all earlier deletions, and announces this once to other features. Resolves to
- * true when the message no longer exists there.
+ * true when the server no longer has the message.
  */
 export const deleteOnServer = (roomId: number, serverId: number, removed: Message | null) =>
   whileKept({ roomId, serverId, body: null, before: [] }, deleteOnce(roomId, serverId, removed));

@@ -28,7 +28,8 @@ export const keptChanges = (): KeptChange[] => all(keptAccount() ?? '');
 
 export function forgetChange(change: KeptChange): void {
   const account = keptAccount() ?? '';
-  // If the user has changed the message again meanwhile, the newer change stays saved.
+  // Deletes the saved change only if it is still the latest one. If the user has changed the message again, that newer
+  // change stays saved.
   if (read(account, placeOf(change))?.at === change.at) keep(account, placeOf(change), null);
 }
 

@@ -133,7 +133,7 @@ it('shows an error when the user translates a message while the server is down',
   expect(showToast).toHaveBeenCalledWith('chat_translate_failed', 'error');
 });
 
-it('changes no message after the sign-out', async () => {
+it('ignores the errors of edits, deletions and other changes to messages after the sign-out', async () => {
   for (const operation of ['editMessage', 'deleteMessage', 'acknowledgeMessage', 'translateMessage'] as const) {
     vi.spyOn(chatService, operation).mockRejectedValue(refusal);
   }

@@ -20,8 +20,8 @@ interface MessageAction {
 }
 
 /**
- * Runs an action on a message, unless the same action is already running there. Resolves to true when it succeeds. If
- * it fails, the user sees the reason.
+ * Runs an action on a message, unless the same action is already running for this message. Resolves to true when it
+ * succeeds. If it fails, the user sees the reason.
  */
 export const runMessageAction =
   ({ roomId, serverId }: MessageAddress, { name, tag, run, onFailure }: MessageAction): AppThunk<Promise<boolean>> =>

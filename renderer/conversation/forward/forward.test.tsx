@@ -77,7 +77,7 @@ it('selects a conversation with Enter, even if the user types faster than the se
   expect(options()).toEqual(['+Bob', 'Ann', '+Annex']);
 });
 
-it('lists the conversation first whose name begins with the search text', async () => {
+it('lists conversations first whose names begin with the search text', async () => {
   const names = ['customer-voice', 'stores'];
   const named = names.map((name, at) => ({ ...rooms[at], name }));
   vi.spyOn(chatService, 'listRooms').mockResolvedValue({ rooms: named } as never);
@@ -93,7 +93,7 @@ it('asks before it discards a written comment', async () => {
   expect([forward()?.note, document.body.textContent?.includes('Discard changes?')]).toEqual(['Look at this', true]);
 });
 
-it('does not select a sixth conversation', async () => {
+it('lets the user select at most five conversations', async () => {
   for (let place = 0; place < 6; place++) {
     await press('Enter');
     await press('ArrowDown');

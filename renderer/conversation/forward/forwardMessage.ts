@@ -25,7 +25,7 @@ function blockedReasonOf({ sendRestriction, archived, canSendIM }: Chat): string
   return canSendIM ? null : translator.__('chat_forward_cannot_post');
 }
 
-/** Converts a room to a target for a message. Null when the value isn't a room. */
+/** Converts a room from the server to an entry in the list of conversations. Null when the value isn't a room. */
 export function toForwardTarget(room: unknown): ForwardTarget | null {
   const chat = toChat(room);
   if (!chat?.teamId) return null;
@@ -58,7 +58,10 @@ export const searchForwardTargets =
     }
   };
 
-/** Opens the dialog for forwarding a message. It first lists the rooms that the server returns without a search. */
+/**
+ * Opens the dialog for forwarding a message. Until the user searches, it lists the rooms that the server returns for an
+ * empty search text.
+ */
 export const openForwardDialog =
   (source: MessageSource): AppThunk =>
   (dispatch) => {

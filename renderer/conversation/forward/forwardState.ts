@@ -7,7 +7,7 @@ import type { ChannelLook, RoomKind } from '../../server/chatAdapters/records';
 /** Maximum number of conversations for one forward. */
 export const FORWARD_TARGET_LIMIT = 5;
 const NOTE_LIMIT = 2000;
-/** Maximum length of a comment on a recording or a Drive file. These are sent as a link. */
+/** Maximum length of a comment on a recording or a Drive file, which are sent as a link. */
 const LINK_NOTE_LIMIT = 1000;
 
 export interface MessageSource {
@@ -124,7 +124,7 @@ interface WithForward {
   forward: ForwardState | null;
 }
 
-/** Creates a reducer that does nothing when no dialog is open. */
+/** Creates a reducer that does nothing when the forward dialog is closed. */
 const ofForward =
   <Payload>(change: (forward: ForwardState, payload: Payload) => void) =>
   ({ forward }: WithForward, { payload }: PayloadAction<Payload>): void => {

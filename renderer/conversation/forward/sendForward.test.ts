@@ -139,7 +139,7 @@ it('posts a screenshot as an image, and deletes the upload of a rejected message
 
 const lost = new TypeError('Failed to fetch');
 
-it('keeps a screenshot whose response was lost, and does not post it twice', async () => {
+it('keeps the uploaded screenshot when the response to its message was lost, and does not post the message twice', async () => {
   vi.useFakeTimers();
   const image = { bytes: new Uint8Array([1]), contentType: 'image/png' };
   vi.spyOn(platform.recorderBridge, 'readCaptureImage').mockResolvedValue(image);
@@ -177,7 +177,7 @@ it('uses the same ID when it sends a recording again after a lost response', asy
   vi.useRealTimers();
 });
 
-it('searches for a forwarded message when the response was lost', async () => {
+it('checks whether a forwarded message has arrived when the response was lost', async () => {
   vi.useFakeTimers();
   const post = vi.spyOn(chatService, 'forwardMessage').mockRejectedValue(lost);
   const own = { id: 90, user_id: 7, created_at: new Date().toISOString() };

@@ -27,8 +27,8 @@ interface Sending extends RecordingSendOptions {
 }
 
 /**
- * Returns what will be sent. Options that the dialog doesn't offer for this source are ignored, even if they are still
- * selected.
+ * Returns the selected chats and options. `openToChats` is ignored while the dialog doesn't offer this option, because
+ * it may still be selected.
  */
 function sendingOf(state: RootState, { source, selected, note, link, openToChats }: ForwardState): Sending {
   const isOpened = openToChats && link === 'company' && canOpenSourceToChats(source);
@@ -55,7 +55,7 @@ const sendCapture = ({ savedPath, media }: CaptureSource, { roomIds, ...options 
     ? sendCaptureImageToChatsAsync(savedPath, roomIds, options.note)
     : sendRecordingToChatsAsync(savedPath, roomIds, options);
 
-/** True for a video that isn't uploaded yet. After a failed upload, it is uploaded again. */
+/** True for a video that isn't uploaded yet, or whose upload has failed. */
 const isStillUploading = (state: RootState, source: RecordingSource | CaptureSource) =>
   source.kind === 'capture' &&
   source.media === 'video' &&

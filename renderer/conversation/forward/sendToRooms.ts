@@ -18,8 +18,8 @@ const unanswered = new Map<string, string>();
 atSessionEnd(() => unanswered.clear());
 
 /**
- * Posts something with a unique ID. After a lost response, the next call with the same `what` uses the same ID, so that
- * nothing is posted twice.
+ * Posts something with a unique ID. `what` describes the post. After a lost response, the next call with the same
+ * `what` uses the same ID, so that nothing is posted twice.
  */
 export async function postOnce<Answer>(
   what: string,
@@ -39,7 +39,7 @@ export async function postOnce<Answer>(
   }
 }
 
-/** Sends to all rooms at the same time. `reasonOf` returns the text that explains a failure. */
+/** Calls `send` for all rooms at the same time. `reasonOf` returns the text that explains a failure. */
 export async function sendToRooms(
   tag: string,
   roomIds: readonly number[],

@@ -92,7 +92,7 @@ describe('mergeHistoryPage', () => {
 });
 
 describe('the history of a chat', () => {
-  it('loads older messages up to the first one', async () => {
+  it('loads older messages up to the first message of the chat', async () => {
     await openChat();
     expect(chat()).toMatchObject({ isTopScroll: true, isBottomScroll: false, isDirty: false });
     expect(shown()).toEqual(upTo(120, 71));
@@ -122,7 +122,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).toHaveBeenCalledOnce();
   });
 
-  it('loads newer messages after a jump to an old one, including messages that arrive meanwhile', async () => {
+  it('loads newer messages after a jump to an old one, including messages that arrive during the loading', async () => {
     await openChat();
     await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     expect(chat()).toMatchObject({ isTopScroll: true, isBottomScroll: true, messageIdInView: '5_30000_30' });
@@ -205,7 +205,7 @@ describe('the history of a chat', () => {
     vi.useRealTimers();
   });
 
-  it('ignores an older page when a jump has replaced the messages below it', async () => {
+  it('ignores a page of older messages if the user has jumped to another message while it was loading', async () => {
     await openChat();
     const older = dispatch(loadMoreHistoryDataAsync());
     await Promise.all([dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 20 })), older]);
@@ -220,7 +220,7 @@ describe('the history of a chat', () => {
     expect(chatService.listMessages).not.toHaveBeenCalled();
   });
 
-  it('still knows that messages are missing when the user writes one after a failed load', async () => {
+  it('after loading a chat has failed, still knows that messages are missing when the user writes a new one', async () => {
     vi.spyOn(chatService, 'listMessages').mockRejectedValueOnce({ error: { code: 'busy', message: 'Too busy' } });
     await openChat();
     dispatch(addMessages({ pending_a: aMessage({ id: 'pending_a', serverId: null }) }));
@@ -288,7 +288,7 @@ describe('loading an open chat again', () => {
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBeFalsy();
     room.push(122, 123);
-    // A failed attempt to load the chat leaves `isDirty` set. The line must appear nevertheless.
+    // A failed attempt to load the chat leaves `isDirty` set. The "new messages" line must appear nevertheless.
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     await dispatch(catchUpOpenRoom());
     expect(chat().newMessagesLineId).toBe('5_122000_122');
@@ -408,7 +408,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     vi.mocked(chatService.listMessages).mockImplementation(async (token, roomId, options = {}) => {
       asked.push(Number(options.beforeId));
       if (asked.length === 1) for (const id of clicked) dispatch(selectChatId(id));
-      // This page arrives only after the click has caused its own request.
+      // Delays this page of older messages, so that the page that the click has requested arrives first.
       else if (options.beforeId === 52) await new Promise((resolve) => setTimeout(resolve, 30));
       else if (!options.beforeId) await vi.waitFor(() => expect(asked).toContain(52), { interval: 1 });
       return answer(token, roomId, options);
@@ -427,7 +427,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     expect(chat()).toMatchObject({ isBottomScroll: true, isShowNewMessageText: true });
   });
 
-  it('loads a page again if an event has changed one of its messages meanwhile', async () => {
+  it('loads a page again if an event has changed one of its messages during the request', async () => {
     edited = { 30: 'Typo' };
     meanwhile = () => {
       meanwhile = () => {};

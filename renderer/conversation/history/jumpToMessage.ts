@@ -23,7 +23,7 @@ const isOpen = ({ navigation }: RootState, chatId: string) => navigation.selecte
 const loadedKey = ({ chats }: RootState, chatId: string, key: string) =>
   findLoadedMessageKey(chats.byId.get(chatId)?.messageIds, key);
 
-/** Shows the cached messages around the wanted one at once, then updates them from the server. */
+/** Shows the cached messages around the message to which the user jumps, then updates them from the server. */
 const showFromCache =
   (chatId: string, key: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

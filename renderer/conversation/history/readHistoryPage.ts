@@ -32,7 +32,7 @@ export interface HistoryPage {
    */
   from: number;
   to: number;
-  /** True when the page contains messages that are newer than all those known before. */
+  /** True when the page contains messages that are newer than all that this client knew before. */
   hasNews: boolean;
 }
 

@@ -10,7 +10,7 @@ import { noteLostEvents } from '../store/readingOrder';
 import type { PageRequest } from './readHistoryPage';
 import { joinedKeys, type PageOutcome, shownRange, takeHistoryPage } from './takeHistoryPage';
 
-/** Maximum number of times that a page is loaded again because its messages have changed meanwhile. */
+/** Maximum number of times that a page is loaded again because its messages have changed during the request. */
 const MOST_REPEATS = 5;
 /**
  * Milliseconds by which the wait gets longer with each repetition, because a message may change as fast as its author
@@ -83,9 +83,9 @@ function lowerOf(one: PageRequest | null, { beforeId }: PageRequest): PageReques
 }
 
 /**
- * Loads all loaded messages of a chat again, from the newest to the oldest, without moving the scroll position. Each
- * chat has only one run at a time, and calls during a run cause one more. Rejects after a failure, and the chat then
- * stays marked as outdated.
+ * Loads all loaded messages of a chat again, from the newest to the oldest, without moving the scroll position. Calls
+ * during such a reload cause one more reload after it. Rejects after a failure, and the chat then stays marked as
+ * outdated.
  */
 export const rereadHistory =
   (chatId: string, start: PageRequest = {}): AppThunk<Promise<void>> =>

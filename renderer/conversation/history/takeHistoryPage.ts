@@ -166,7 +166,8 @@ const handBackEdits =
 
 /**
  * Returns messages that arrived by push event after the page was requested. They are added to the newest page, if the
- * push connection wasn't interrupted. Without them, a busy room would have to be loaded again and again.
+ * push connection wasn't interrupted. Without these messages, each page of a busy room would already be outdated when
+ * it arrives, and would be loaded again and again.
  */
 function cameMeanwhile({ messages }: RootState, chat: Chat, page: HistoryPage, asked: RunningPage): Message[] {
   if (page.hasNewer !== false || !asked.socketId || asked.socketId !== tarnisPusher.getSocketId()) return [];

@@ -163,7 +163,7 @@ describe('opening a link', () => {
       wasAwaited.push(isViewAwaited());
       return { channel: { id: 9, name: 'news' } } as never;
     });
-    // The second click must not cause another request.
+    // A double click on the link must not cause a second request.
     expect(await Promise.all([open(9), open(9)])).toEqual([true, true]);
     expect([look.mock.calls.length, wasAwaited]).toEqual([1, [true]]);
     expect(getState().channels.linkJoin).toMatchObject({ channel: { name: 'news' }, messageId: 77 });
@@ -219,7 +219,7 @@ describe('opening a link', () => {
   });
 });
 
-it('empties the quotes of a deleted message, and tells a user who is just replying to it', () => {
+it('removes the text of a deleted message from its quotes, and tells a user who is replying to the message that it was deleted', () => {
   const quoted = { id: 77, createdAt: 1, message: 'Hi', userId: 8, userName: null, ackType: null, attachment: null };
   dispatch(addMessages({ a: aMessage({ id: 'a', serverId: 78, repliedMsg: quoted }) }));
   dispatch(updateChat({ id: 'G5', messageIds: ['a'], replyMessageBody: aMessage() }));

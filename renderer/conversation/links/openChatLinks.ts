@@ -49,8 +49,8 @@ const openChannel =
         return (await bringUp(channel.name, () => dispatch(openTakenIn(channel.raw, target)))) ?? true;
       }
       const { messageId, threadRootId = null } = target;
-      // This dialog opens with "Join" focused. While the user is typing, `bringUp` only shows a notice that opens it,
-      // so that no key presses "Join" by accident.
+      // This dialog opens with "Join" focused, so a user who is typing could press "Join" by accident. In this case,
+      // `bringUp` only shows a notice that opens the dialog.
       bringUp(channel.name, () => dispatch(channelsActions.linkJoinOpened({ channel, messageId, threadRootId })));
       return true;
     } catch (failure) {

@@ -84,12 +84,12 @@ export const openRoomAtMessage =
   async (dispatch, getState) => {
     try {
       const landing = dispatch(land(place));
-      // The chat is shown before its messages have been loaded. `bringUp` opens the thread after that, without
-      // interrupting a user who is typing.
+      // The chat is shown before its messages have been loaded, and the thread opens after that. The user may be typing
+      // by then, and `bringUp` doesn't interrupt them.
       const bringUp = whileAwaited(getState);
       const { threadRootId } = place;
-      // Decides what happens to keys that are pressed now. If a thread will open, they are meant for the thread, and
-      // otherwise for the chat.
+      // If a thread will open, the user may already type a reply for it. `awaitView` keeps these letters out of the
+      // chat's text box.
       const result = await (threadRootId ? awaitView(landing) : landing);
       if (result === 'opened' && threadRootId) {
         await bringUp(translator.__('chat_thread'), () => dispatch(openThread(place, threadRootId)));

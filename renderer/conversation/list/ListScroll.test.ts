@@ -101,7 +101,7 @@ it('scrolls to the first new message when the chat is opened again, even if the 
   expect(box.scrollTop).toBe(300 - 48);
 });
 
-it('in a short conversation, also loads the newer messages after the oldest ones', async () => {
+it('loads newer messages after the oldest ones if both ends of the loaded messages are near the visible part', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
   const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;
   let chat = {

@@ -70,7 +70,7 @@ export class ListScroll {
     private readonly store: Store,
     private readonly onEnd: (isNearEnd: boolean) => void,
   ) {
-    // The highlight is left out here, so that `follow` sees it as a change and scrolls to the message.
+    // The highlight is left out here, so that `follow` sees it as a change and scrolls to the highlighted message.
     this.shown = { ...chat, highlightMessageId: null };
     this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
   }
@@ -97,8 +97,8 @@ export class ListScroll {
   }
 
   /**
-   * Scrolls back to the held position after heights have changed. Returns false when the held row must be rendered
-   * first.
+   * Scrolls back to the position in `held` after heights have changed. Returns false when the row at this position must
+   * be rendered first.
    */
   settle(rows: DrawnRows): boolean {
     const box = rows.box.current;

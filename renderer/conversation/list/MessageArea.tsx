@@ -14,7 +14,8 @@ import { ImPermissionNotice } from './notices/ImPermissionNotice';
 /** Notices above the composer: the other person has turned off notifications, or the user can't write here. */
 function SendingNotices({ chat }: { chat: Chat }) {
   const { id, isGroupChat, userId, teamId, canSendIM, imPermission, sendRestriction, archived } = chat;
-  // The composer already explains why nothing can be sent.
+  // In a restricted or archived chat, the composer explains why nothing can be sent, so `ImPermissionNotice` isn't
+  // needed.
   const isExplained = Boolean(sendRestriction || archived);
   const partner = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(isGroupChat ? null : userId));
   const team = useSelector(({ teamData }: RootState) => teamData.teamById.get(isGroupChat ? teamId : null));

@@ -42,7 +42,7 @@ function listOf(text: string) {
 }
 
 /**
- * Returns the rendered list as text: "–" is a date, "!" the line above new messages, and "[2]" a line of two combined
+ * Returns the rendered list as text: "–" is a date, "!" the "new messages" line, and "[2]" a line of two combined
  * notices. "(a" begins consecutive messages of an author, and "a)" ends them.
  */
 function drawn(text: string, { newLine = '', open = '', first = 0 } = {}) {
@@ -71,14 +71,15 @@ it.each<[text: string, lines: string, options?: Parameters<typeof drawn>[1]]>([
   ['a m a', '– (a0) m1 (a2)'],
   ['a m m a', '– (a0) [2] m1 m2 (a3)', { open: 'm1' }],
   ['a m m m m', '– (a0) [2] ! [2]', { newLine: 'm3' }],
-  // These rows render only the end of the list. The result must be the same as when all of it is rendered.
+  // In these cases, only the end of the list is rendered. The result must be the same as when the whole list is
+  // rendered.
   ['a a a1 a1', 'a3)', { first: 3 }],
   ['a m m m b', '– (a0) [3] (b4)', { first: 2 }],
 ])('renders the messages "%s" as "%s"', (text, lines, options) => {
   expect(drawn(text, options)).toBe(lines);
 });
 
-it('labels combined notices with their days', () => {
+it('labels a line of combined notices with their first and last day', () => {
   const label = (from: number | null, to: number | null) => memberUpdatesLabel({ count: 3, from, to });
   expect(label(NOON, NOON + 1)).toBe('3 member updates · 05/06/2024');
   expect(label(NOON, NOON + DAY_MS)).toBe('3 member updates · 05/06/2024 – 05/07/2024');

@@ -1,6 +1,9 @@
 import type { Chat } from '../../server/chatAdapters/records';
 
-/** The position that the list keeps: its end, or an element whose top is `below` pixels under the upper edge. */
+/**
+ * The position that the list keeps: its end, or an element whose top is `below` pixels under the upper edge of the
+ * visible part.
+ */
 export type Place = 'end' | { id: string; below: number };
 
 export const NEW_MESSAGES_LINE = 'new-messages-line';
@@ -58,7 +61,7 @@ export function newLastKey({ messageIds: earlier }: ScrolledChat, { messageIds }
   return last !== undefined && messageIds.length > earlier.length && !earlier.includes(last) ? last : null;
 }
 
-/** True when the chat should now scroll to its first new message. */
+/** True when the chat was opened and should now scroll to its first new message. */
 export const isLandingDue = ({ landOnAnchorPending, isDirty, openUnreadCount }: ScrolledChat): boolean =>
   Boolean(landOnAnchorPending && !isDirty && !openUnreadCount);
 
@@ -73,8 +76,8 @@ export function placeAfter(before: ScrolledChat, now: ScrolledChat, view: View):
   if (isLandingDue(now)) {
     if (view.isMoved) return null;
     const { newMessagesLineId: first, newMessagesAbove } = now;
-    // While older unread messages are still being loaded, the "new messages" line moves up with them. The view must not
-    // follow it, so it goes to the message instead.
+    // While older unread messages are still being loaded, the "new messages" line moves up. The view must not move with
+    // the line, so it scrolls to the message that is now below the line.
     return first ? atElement(newMessagesAbove ? first : NEW_MESSAGES_LINE) : 'end';
   }
   if (view.isPaging) return null;

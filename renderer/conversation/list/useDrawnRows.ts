@@ -39,7 +39,10 @@ export interface DrawnRows {
   /** Draws rows wherever empty space is visible. */
   fillView: () => void;
   followScroll: () => void;
-  /** Renders a few more rows above and below the rendered ones, until there are enough. */
+  /**
+   * Called when the browser is idle. Renders a few more rows above and below the rendered ones, until enough are ready
+   * for scrolling.
+   */
   drawAhead: () => void;
   /** Draws a row that is far out of view. False when it is already drawn or isn't in the list. */
   drawRow: (key: string) => boolean;

@@ -4,8 +4,8 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { catchUpOpenRoom } from '../history/catchUpOpenRoom';
 
 /**
- * Loads a chat again after a failure, as soon as the server can be reached. A restored push connection also loads the
- * chat again, but that connection may never have been interrupted.
+ * Loads a chat again after a failure, as soon as the server can be reached. A chat is also loaded again when the push
+ * connection is restored, but that connection may have survived the outage.
  */
 export function useFailedHistory(chatId: string): void {
   const dispatch = useDispatch<AppDispatch>();

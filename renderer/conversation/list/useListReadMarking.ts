@@ -17,8 +17,8 @@ export function useListReadMarking(roomId: number | null, messageCount: number, 
     if (roomId && messageCount > 0 && seesNewest) dispatch(markRoomReadAsync(roomId));
   }, [dispatch, roomId, messageCount, seesNewest]);
 
-  // The server always marks the whole room as read. So it must get the request before another message arrives that the
-  // user doesn't see.
+  // The server always marks the whole room as read. So the server must get the request before another message arrives
+  // that the user doesn't see.
   useEffect(() => {
     if (!roomId || !seesNewest) return;
     const flush = () => dispatch(flushRoomRead(roomId));

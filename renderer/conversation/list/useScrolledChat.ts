@@ -9,7 +9,7 @@ import { type ScrolledChat, toScrolledChat } from './scrollPlaces';
 /** Maximum number of messages that are loaded at once to reach the first unread one. */
 const MOST_AT_ONCE = 200;
 
-/** Moves the line above new messages up when older unread messages have been loaded. */
+/** Moves the "new messages" line up when older unread messages have been loaded. */
 function withRaisedLine(chat: ScrolledChat, { messages, auth }: RootState): ScrolledChat {
   const { messageIds, newMessagesLineId, newMessagesAbove: unreadCount = 0 } = chat;
   const place = newMessagesLineId && unreadCount > 0 ? messageIds.indexOf(newMessagesLineId) : 0;
@@ -19,7 +19,7 @@ function withRaisedLine(chat: ScrolledChat, { messages, auth }: RootState): Scro
   return line?.newMessagesLineId ? { ...chat, ...line } : chat;
 }
 
-/** Adds the line above new messages as soon as the messages are loaded. */
+/** Adds the "new messages" line as soon as the messages are loaded. */
 function withNewMessagesLine(chat: ScrolledChat, state: RootState, isLoading: boolean): ScrolledChat {
   const { openUnreadCount: unreadCount = 0, isDirty, isTopScroll, historyLoadError, messageIds } = chat;
   if (isDirty || isLoading) return chat;

@@ -22,7 +22,7 @@ it('shows a running download once, as a disabled entry', () => {
   ]);
 });
 
-it('offers several times for a reminder', () => {
+it('lets the user choose when a reminder is due', () => {
   const [remind] = buildMessageMenu({ canRemind: true });
   expect(remind?.type === 'item' && remind.submenu?.map(({ preset, action }) => preset ?? action)).toEqual([
     'in_20_minutes',

@@ -24,7 +24,7 @@ import { replyQuote } from './messageDrafts';
 import { messageMenuFlags } from './messageMenuFlags';
 import { handleMenuAction } from './messageRowActions';
 
-/** These tests have no composer that could get the focus. */
+/** These tests have no composer, so the function that focuses it is mocked. */
 vi.mock('../../composer/focus/focusComposer');
 
 const ME = 7;
@@ -200,7 +200,7 @@ describe("choosing an entry in a message's menu", () => {
     await vi.waitFor(() => expect(getState().drive.picker).toEqual({ kind: 'save', messageId: '77', files: picked }));
   });
 
-  it('lets the message list ask the user before a deletion, and ignores unknown actions', () => {
+  it('leaves a deletion to the message list, which asks the user first, and ignores unknown actions', () => {
     choose('delete');
     expect(row.requestDelete).toHaveBeenCalledWith(expect.objectContaining({ id: 'm1' }));
     expect(() => choose('constructor')).not.toThrow();

@@ -57,7 +57,7 @@ function fileFlags({ msg, person, downloads, driveAllowed }: MessageScene): Menu
   const isSeveral = msg.attachments.length > 1;
   return {
     isDownloading,
-    // A browser tab can download only one file for each click, so it doesn't offer to download several.
+    // A browser tab can download only one file for each click, so it doesn't offer to download several files.
     canDownload: canDownload && !isDownloading && (isDesktopBuild || !isSeveral),
     downloadAll: isSeveral,
     canSaveToDrive: driveAllowed && canDownload,
@@ -75,8 +75,8 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
   const isReal = isRealMessage(msg);
   const bodyHidden = isBodyHidden(msg, isOwn);
   const isReadable = isReal && !bodyHidden;
-  // Until a message has been sent, it can only be copied. If sending it has failed, it can also be deleted or sent
-  // again. Sent again earlier, it would arrive twice.
+  // Until a message has been sent, it can only be copied, because sending it again now could post it twice. If sending
+  // it has failed, it can also be deleted or sent again.
   if (!msg.serverId) {
     const isFailed = isOwn && msg.isSendFailed;
     const canCopy = canCopyMessage(msg, { bodyHidden });

@@ -1,5 +1,5 @@
 export interface RemindPreset {
-  /** Name in the server's API. */
+  /** Name of this time in the server's API, for example "in_1_hour". */
   preset: string;
   labelKey: string;
 }

@@ -46,8 +46,8 @@ export function FileDropZone(props: FileDropZoneProps) {
     event.preventDefault();
     setOver(canPost);
   };
-  // This event also occurs when the pointer moves to another element inside the conversation. The files are then still
-  // over the conversation.
+  // This event also occurs when the pointer moves to another element inside the conversation. The files can then still
+  // be dropped, so the conversation stays highlighted.
   const leave = ({ currentTarget, relatedTarget }: DragEvent) => {
     if (!currentTarget.contains(relatedTarget as Node | null)) setOver(false);
   };

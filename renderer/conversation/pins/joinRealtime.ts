@@ -17,7 +17,7 @@ const editPinned = ({ roomId, serverId, body }: RealtimeEvents['messageEdited'])
   });
 };
 
-/** Removes a deleted message from the pinned ones and from their number. */
+/** Removes a deleted message from the list of pinned messages, and lowers their number. */
 const unpinRemoved =
   ({ roomId: room, serverId, removed }: RealtimeEvents['messageRemoved']): AppThunk =>
   (dispatch, getState) => {

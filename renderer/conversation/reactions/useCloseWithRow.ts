@@ -2,7 +2,10 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 
 const LEAVE_MS = 400;
 
-/** Closes a menu or picker of a message row shortly after the pointer has left both of them. */
+/**
+ * Closes the menu or picker of a message shortly after the pointer has left both the message's row and the menu or
+ * picker.
+ */
 export function useCloseWithRow(
   rowId: string | undefined,
   opened: RefObject<HTMLElement | null>,

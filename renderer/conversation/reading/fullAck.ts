@@ -7,7 +7,10 @@ import { isRoomShown } from '../../notifications/notificationState';
 
 type Room = string | number | null | undefined;
 
-/** Actions with these two types change nothing in the store, and are only useful in the log. */
+/**
+ * Actions of the types `SEND_HALF_ACK_MESSAGE` and `SEND_FULL_ACK_MESSAGE` change nothing in the store. They are only
+ * useful in the log.
+ */
 export const sendHalfAckMessage = () => ({ type: chatActionTypes.SEND_HALF_ACK_MESSAGE });
 
 export const sendFullAckMessage =

@@ -40,15 +40,18 @@ export const noteHeard =
     if (!socketId) return;
     if (socketId !== heardOver) {
       heardAt.clear();
-      // There was no push connection for some time. Other clients may have missed which rooms were read, so this is
-      // reported once more.
+      // There was no push connection for some time. Other clients may have missed which rooms were read, so these rooms
+      // are reported once more.
       if (heardOver) resetRoomReadState();
       heardOver = socketId;
     }
     heardAt.set(String(getState().chats.byId.get(chatId)?.teamId), Date.now());
   };
 
-/** True when the push connection is certain to report every message of the room. Then the server need not be asked. */
+/**
+ * True when the push connection is certain to report every message of the room. Then the server doesn't have to be
+ * asked for new messages.
+ */
 function isHeard(room: string): boolean {
   if (!heardOver || heardOver !== tarnisPusher.getSocketId()) return false;
   const { failures, isUnsure } = recordOf(room);
@@ -66,8 +69,8 @@ function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_co
 /**
  * Returns whether the room may be marked as read. The server always marks the whole room, including messages that this
  * device doesn't know yet, and even if the user has marked the room as unread on another device. So the server is first
- * asked for the state of the room. In a busy room, the next message would arrive before each response. So the server
- * isn't asked while push events are certain to report everything.
+ * asked for the state of the room. In a busy room, another message would arrive before each response, and the room
+ * would stay unread. So the server isn't asked while push events are certain to report every message.
  */
 export const isAllSeen =
   (room: string): AppThunk<Promise<boolean>> =>

@@ -68,8 +68,8 @@ const sendMarkRead =
   (room: string, isLast = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const record = recordOf(room);
-    // During an outage and right after it, there may be new messages that this client doesn't know. So nothing is sent
-    // now, and the next start reports that the room was read.
+    // During an outage and right after it, there may be new messages that this client doesn't know. There is no time to
+    // ask for them now, so nothing is sent, and the next start reports that the room was read.
     if (isLast && (record.isUnsure || record.failures > 0)) {
       record.dirty = true;
       return;
@@ -198,7 +198,7 @@ export const flushRoomRead =
 
 /**
  * Called when the user opens an unread room or marks it as read. `upTo` is the ID of a message that was known before
- * the newest ones were loaded. If it is missing among them, it was deleted and can't be unread.
+ * the newest messages were loaded. If this message is missing among them, it was deleted and can't be unread.
  */
 export const readRoomNow =
   (roomId: Room, upTo = 0): AppThunk =>

@@ -23,8 +23,8 @@ const QUIET_MS = 400;
 const TIMER = 'read report';
 
 /**
- * Number of the latest request. Responses to earlier requests are ignored. It also increases when the dialog closes or
- * shows another message.
+ * Number of the latest request. Responses to earlier requests are ignored. The number also increases when the dialog
+ * closes or shows another message.
  */
 let reading = 0;
 

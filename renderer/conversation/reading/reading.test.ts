@@ -86,8 +86,8 @@ it('tells the other person at once that messages were read, but the server only 
   expect(await tellings()).toEqual(['6:61', '6:62']);
   await pass(60);
   expect(await tellings()).toEqual(['6']);
-  // Messages that arrived while the user was away are unread on their other devices. So the server is told at once that
-  // they were read.
+  // Messages that arrived while the user was away are still unread on the user's other devices. So the server is told
+  // at once that they were read.
   receive('P8', DIRECT, 63);
   dispatch(updateChat({ id: 'P8', unreadCount: 1, isUnread: true }));
   dispatch(markRoomReadAsync(DIRECT));
@@ -291,7 +291,7 @@ it('leaves messages unread that arrive while the app asks for the state of the r
   expect(await tellings()).toEqual([]);
 });
 
-it('ignores an old unread count if the user has read the room on another device since', async () => {
+it('ignores an old unread count if the user has since read the room on another device', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);
@@ -357,8 +357,8 @@ it('marks a room as read after the next start if the window was closed during th
   expect(await tellings()).toEqual([]);
   dispatchEvent(new Event('pagehide'));
   endSession();
-  // The user closes the window again at once. Until then, the client doesn't learn which messages have arrived, so it
-  // must not report the room as read.
+  // The user closes the window again at once, before the client knows which messages have arrived. So the client must
+  // not report the room as read.
   dispatch(flushAllReads(true));
   dispatchEvent(new Event('pagehide'));
   expect(await tellings()).toEqual([]);
@@ -430,7 +430,7 @@ it.each([
   },
 );
 
-it('does not treat a new message as "marked as unread"', async () => {
+it('does not treat a room as marked as unread when its unread count comes from a new message', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(markRoomReadAsync(GROUP));
   await pass(1);

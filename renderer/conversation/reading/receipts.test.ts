@@ -37,7 +37,7 @@ const open = (messageId: string) => {
   return dispatch(readReceiptReportActions.fetchReportAsync());
 };
 
-it('shows who has read the message for which the user has opened the dialog last', async () => {
+it('shows the readers of the message for which the dialog was opened last, even if the response for an earlier message arrives later', async () => {
   const answers: Array<(answer: object) => void> = [];
   askReport().mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
   const reading = [open('a'), open('b')];

@@ -32,7 +32,7 @@ interface ReadRecord {
   isMarkTold: boolean;
 }
 
-/** Keyed by room ID. `keptReads` clears it when the session ends. */
+/** What the user has read in each room, keyed by room ID. `keptReads` clears this map when the session ends. */
 export const roomReadState = new Map<string, ReadRecord>();
 
 export function recordOf(room: string): ReadRecord {

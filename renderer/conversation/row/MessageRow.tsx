@@ -75,8 +75,8 @@ export function MessageRow({ msg, startsRun, endsRun, tabIndex, onRequestDelete 
   // React also reports pointer events from the row's menu here, although the menu isn't inside the row's element. Such
   // events are ignored.
   const onPointerOver = ({ currentTarget, target }: PointerEvent) => setPointed(currentTarget.contains(target as Node));
-  // An editor's focus doesn't count. The editor is removed while it has the focus, and no blur event would report that
-  // it is gone.
+  // The row ignores the focus of an editor. The editor is removed while it has the focus, and no blur event would
+  // report this, so the row's toolbar would stay visible.
   const onFocus = ({ target }: FocusEvent) => setFocused(!isEditingInline && target.matches(':focus-visible'));
   const onBlur = ({ currentTarget, relatedTarget }: FocusEvent) =>
     setFocused((isIn) => isIn && currentTarget.contains(relatedTarget));

@@ -92,7 +92,7 @@ it("says that a message can't be shown if this version of the app doesn't know i
   expect(find('#m0')?.textContent).toContain("can't be shown here");
 });
 
-it('shows the actual host of a link preview, not the name that the page gives itself', async () => {
+it('shows the actual domain of a linked page in its preview, not the name that the page gives itself', async () => {
   const preview = {
     url: 'https://evil.example/a',
     title: 'Sign in',

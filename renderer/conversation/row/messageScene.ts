@@ -26,7 +26,7 @@ export interface MessageScene {
   author: Sender;
   /** True when another loaded message replies to this one. */
   isThreadParent: boolean;
-  /** Percent downloaded, keyed by file. */
+  /** Percent downloaded, keyed by file ID. */
   downloads: Record<string, number>;
   /** True when the company uses tasks and the user may create them. */
   canCreateTasks: boolean;

@@ -1,7 +1,7 @@
 import type { RootState } from '../../foundation/store/store';
 import type { Chat } from '../../server/chatAdapters/records';
 
-/** The last result, which all rows of a chat use until the list of messages changes. */
+/** The last result of `quotedMessageIds`. All rows of a chat use it until the list of messages changes. */
 let found: { keys: readonly string[]; ids: ReadonlySet<number> } = { keys: [], ids: new Set() };
 
 /** Returns the server IDs of the messages to which loaded messages of the chat reply. */

@@ -43,7 +43,10 @@ export function nonEmptyReactions(reactions: readonly Reaction[]): Reaction[] {
   }
 }
 
-/** The oldest format has one field for each reaction, for example `super_like_user_id`, with the IDs of the users. */
+/**
+ * Reads the reactions of the oldest message format. It has one field for each reaction, for example
+ * `super_like_user_id`, with the IDs of the users.
+ */
 export function reactionsFromLegacyFields(
   entry: Payload = {},
   configured: readonly Pick<ConfiguredReaction, 'key'>[] = [],

@@ -10,8 +10,8 @@ const withoutSlashes = (url: string) => url.trim().replace(/(?<!\/)\/+$/, '');
 export const sameUrl = (one: string, other: string): boolean => withoutSlashes(one) === withoutSlashes(other);
 
 /**
- * Returns the part after " · ", or null. A link preview's site name, for example, has the kind of the linked item
- * there.
+ * Returns the part after " · ", for example the kind of the linked item in the site name of a link preview. Null when
+ * there is none.
  */
 export function labelAfterSeparator(text: string): string | null {
   const place = text.indexOf(' · ');

@@ -42,7 +42,7 @@ it('accepts only safe URLs and the app’s own kinds of links', () => {
   expect(refused.map(messageUrlTransform)).toEqual(refused.map(() => ''));
 });
 
-it('recognises GIFs from one service only', () => {
+it('recognises only GIFs from the supported GIF service', () => {
   const addresses = ['https://static.klipy.com/a.gif?x=1', 'https://klipy.com/A.GIF', 'https://a.klipy.com/a.gif'];
   expect(addresses.map((address) => KLIPY_GIF_PATTERN.test(address))).toEqual([true, true, false]);
 });

@@ -8,8 +8,8 @@ type Send = (request: TranslationRequest) => unknown;
 const INTERVAL_MS = 300;
 
 /**
- * Returns a queue for requests. It sends each one only once, with a pause between two of them. Otherwise a busy room
- * would send too many.
+ * Returns a queue for requests. It sends each request only once, with a pause between two of them. Otherwise, a busy
+ * room would cause too many requests at once.
  */
 export function autoTranslateQueue({ intervalMs = INTERVAL_MS }: { intervalMs?: number } = {}) {
   const accepted = new Set<string>();

@@ -105,7 +105,7 @@ describe('browsing the folders of a drive', () => {
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
     expect(crumbs()).toEqual(['My Drive', 'A']);
     await dispatch(searchDriveAsync(' report '));
-    // Folder C is next to folder A, in which the search was started, and not inside it.
+    // Folder C is not inside folder A, in which the search was started. So A must not appear in the breadcrumbs.
     await dispatch(openFolderAsync('1', aFolder('7'), 'C'));
     expect(crumbs()).toEqual(['My Drive', 'C']);
   });

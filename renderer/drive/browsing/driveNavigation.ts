@@ -26,8 +26,8 @@ function crumbsTo({ location, crumbs }: DriveState, driveId: string, folder: Dri
   if (driveId !== location.driveId) return [crumb];
   const known = crumbs.findIndex(({ id }) => id === folder.id);
   if (known >= 0) return crumbs.slice(0, known + 1);
-  // The folder may not be inside the current one, for example after a search. Only the breadcrumbs up to its own parent
-  // are kept.
+  // The opened folder may not be inside the current one, for example after a search. So only the breadcrumbs up to its
+  // parent are kept.
   const parentId = folder.parent_id === undefined ? location.parentId : folder.parent_id;
   const parent = crumbs.findIndex(({ id }) => id === parentId);
   return [...crumbs.slice(0, parent + 1), crumb];

@@ -4,8 +4,8 @@ const buttonOf = (row: Element): HTMLElement | null =>
   row instanceof HTMLButtonElement ? row : row.querySelector<HTMLElement>('button');
 
 /**
- * Moves the keyboard focus when the clicked button disappears. The first button of the same row gets it, or of a
- * neighbouring row if the whole row was removed.
+ * Moves the keyboard focus when the clicked button disappears. The focus goes to the first button of the same row, or
+ * of a neighbouring row if the whole row was removed.
  */
 export async function focusAfterRowRemoval(button: HTMLElement, result: Promise<void> | void): Promise<void> {
   const row = button.closest(ROW);

@@ -15,8 +15,8 @@ export interface RemoteTransfer extends UploadTarget {
     messageId: string;
     attachmentId: string;
     /**
-     * Identifies the server's copying of the attachment in requests for its status. Missing until the copying has
-     * started, and after it has failed for good.
+     * Identifies the copy when the app asks the server for its status. Missing until the server has started to copy the
+     * attachment, and after the copying has failed for good.
      */
     token?: string;
   };

@@ -78,8 +78,8 @@ function Stepper({ model }: { model: DrivePanelModel }) {
 }
 
 /**
- * A component of its own, because `Dialog` mounts its content later than itself. The effects below need the mounted
- * elements.
+ * This is a separate component, because `Dialog` mounts its content later than itself. The effects in this component
+ * need the mounted elements.
  */
 function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const { state, previewFiles, previewIndex, narrow } = model;

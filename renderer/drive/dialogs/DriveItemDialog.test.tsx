@@ -38,7 +38,7 @@ const dialogs = (draw = pageForTest()) => ({
   },
 });
 
-it('clears the text of the previous dialog, and selects the name without its extension', async () => {
+it('when another dialog opens, clears the text of the previous one and selects the name without its extension', async () => {
   const { show } = dialogs();
   await show({ dialog: 'newFolder' });
   await type('Draft');

@@ -46,7 +46,7 @@ let server: ReturnType<typeof driveServer>;
 
 beforeEach(() => {
   vi.restoreAllMocks();
-  // All other timers stay real, because the cache of listings needs them.
+  // Only these functions are simulated. All other timers stay real, because the cache of listings needs them.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
   vi.spyOn(toast, 'showToast').mockReturnValue('');
   server = driveServer({

@@ -74,7 +74,9 @@ function tellRestored({ id, status, trashed, undo }: DuplicateReceipt): string[]
   return trashed.map((file) => file.id).filter((fileId) => !leftIds.has(fileId));
 }
 
-/** True while this is the latest move to the trash. Late responses about an earlier one don't change the state. */
+/**
+ * True while the given move to the trash is the latest one. Late responses about an earlier one don't change the state.
+ */
 const isHeld = (getState: () => RootState, { id }: DuplicateReceipt) => getState().drive.duplicates.receipt?.id === id;
 
 /** Called when files have been moved to the trash. `mine` is true when the user has done this in the open tool. */
@@ -167,7 +169,8 @@ const undoReceiptAsync =
         showToast(message, 'error');
         return;
       }
-      // Only the response was lost, so the server may be restoring the files. The following requests find out.
+      // Only the response was lost, so the server may be restoring the files. The following requests ask the server
+      // whether it is.
       answer = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
@@ -179,8 +182,8 @@ const undoReceiptAsync =
   };
 
 /**
- * Restores files that were moved to the trash. Default: those that were moved last. Resolves to false when that can't
- * start now.
+ * Restores files that were moved to the trash. Default: those that were moved last. Resolves to false when the undo
+ * can't start now, for example because other files are being moved.
  */
 export const undoDuplicatesAsync =
   (given?: DuplicateReceipt): AppThunk<Promise<boolean>> =>

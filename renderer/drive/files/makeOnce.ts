@@ -15,8 +15,8 @@ import { selectDrivePage } from '../state/driveSelectors';
 import { type DriveItem, type DriveLocation, type DriveState, driveLocationKey } from '../state/driveState';
 
 /*
- * Repeating one of these requests could create something twice. If the response was lost, the new entry is therefore
- * looked up in the list: it is the one that the page didn't know before.
+ * The requests in this file create something, so repeating one could create it twice. If the response was lost, the new
+ * entry is therefore looked up in the list: it is the one that the page didn't know before.
  */
 
 /** Milliseconds by which the server's clock may differ from this computer's. */
@@ -105,7 +105,8 @@ export const makeLinkOnce = (
           !known.has(link.id) &&
           link.password_required === Boolean(password) &&
           (link.download_limit ?? null) === download_limit &&
-          // The expiry times differ slightly, because a retry counts the days from a later moment.
+          // A retry counts the days from a later moment, so its expiry time may differ slightly from that of the first
+          // request.
           Math.abs(Date.parse(link.expires_at ?? '') - Date.parse(expires_at)) < HOUR_MS,
       ),
   });

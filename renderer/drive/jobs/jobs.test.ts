@@ -30,7 +30,7 @@ function aJob(answers: Array<string | object>) {
   return { job, told };
 }
 
-it('polls a job until it ends, even if a request fails, and only once for each key', async () => {
+it('polls a job until it ends, even if a request fails, and never runs two polls with the same key', async () => {
   const { job, told } = aJob(['applying', new Error('offline'), 'undoing', 'done', 'x']);
   const second = aJob(['done']);
   const loop = pollDriveJob(job);

@@ -11,18 +11,21 @@ import { DriveSelectionBar } from './DriveSelectionBar';
 const items = [
   aDriveItem('1'),
   aDriveItem('2'),
-  // The malware scan of this file is not finished.
+  // The malware scan of this file is not finished, so the file can't be downloaded yet.
   aDriveItem('held', { scan_status: 'pending', can_download: false }),
 ];
 
 it.each([
   [true, ['1', '2', 'held']],
   [false, ['1', '2']],
-])('downloads these of the selected files (zips enabled: %s): %j', async (zipEnabled, expected) => {
-  const download = vi.fn<DrivePanelModel['download']>();
-  const state = { ...initialDriveState(), selected: items.map(({ id }) => id) };
-  const page = aDrivePage(items);
-  await pageForTest()(<DriveSelectionBar model={testPanelModel({ state, page, zipEnabled, download })} />);
-  await act(async () => document.querySelector('button')?.click());
-  expect(download.mock.calls[0]?.[0].map(({ id }) => id)).toEqual(expected);
-});
+])(
+  'when all files are selected (zips enabled: %s), the download button requests the files %j',
+  async (zipEnabled, expected) => {
+    const download = vi.fn<DrivePanelModel['download']>();
+    const state = { ...initialDriveState(), selected: items.map(({ id }) => id) };
+    const page = aDrivePage(items);
+    await pageForTest()(<DriveSelectionBar model={testPanelModel({ state, page, zipEnabled, download })} />);
+    await act(async () => document.querySelector('button')?.click());
+    expect(download.mock.calls[0]?.[0].map(({ id }) => id)).toEqual(expected);
+  },
+);

@@ -17,7 +17,8 @@ export function useDriveListPosition(
   const [{ scrollTop, focusedId }] = useState(() => store.getState().drive);
 
   useLayoutEffect(() => {
-    // A new list is already at the top. Setting 0 would only force an early layout.
+    // A new list is already at the top. Setting its position to 0 would only force the browser to calculate the layout
+    // too early.
     if (scroller.current && scrollTop > 0) scroller.current.scrollTop = scrollTop;
   }, [scroller, scrollTop]);
 

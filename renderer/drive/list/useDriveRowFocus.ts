@@ -75,7 +75,8 @@ export function useDriveRowFocus({ items, list, focusedId, hadFocus, rememberPos
       const row = target && rowOf(target);
       // A renamed item may have moved out of sight. The list scrolls to it when the dialog returns the keyboard focus.
       if (row && !held.current && !isSeen(element, row.place)) bringIntoView();
-      // A row that was moved gets the focus again. Its old index must stay here, because the effect below needs it.
+      // A row that was moved gets the focus again. `held` must keep the old index of this row, because the effect below
+      // compares it with the new one.
       if (row?.id !== held.current?.id) held.current = row;
     };
     element?.addEventListener('focusin', hold);

@@ -136,7 +136,7 @@ it('scrolls to the focused row when it moves, unless the user has scrolled away 
   };
   await move(900);
   expect(shown).toEqual([row('1')]);
-  // The list is still at the top, far away from the row.
+  // The list is still at the top, far away from the row, so it must not scroll to the row.
   await move(1000);
   expect(shown).toHaveLength(1);
   Element.prototype.scrollIntoView = original;

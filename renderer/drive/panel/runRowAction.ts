@@ -41,8 +41,8 @@ const dialogs: Partial<Record<DriveActionId, DriveDialog>> = {
 };
 
 /**
- * True for actions that need no request. They run at once. A late one might replace something that the user has copied
- * since then, or interrupt their typing.
+ * True for actions that need no request. They run at once. If they ran later, they might replace something that the
+ * user has copied since then, or interrupt their typing.
  */
 const isKnown = (action: DriveActionId, { url }: DriveItem): boolean =>
   action === 'send_to_chat' || ((action === 'copy_link' || action === 'open_web') && Boolean(url));
@@ -101,8 +101,8 @@ export const runRowAction =
       return isWanted() && isSamePlace(drive, before) && (!fromRow || drive.detailRequest === before.detailRequest);
     };
     const dialog = dialogs[action];
-    // The server can't return single items from the trash, and nothing while it is unreachable. The known data of the
-    // item is used then.
+    // The server can't return single items from the trash, and an unreachable server returns nothing. In both cases,
+    // the action uses the data that is already loaded.
     const canRead = fromRow && !item.deleted_at && driveActionAccess(getState()).online;
     try {
       const isReadFirst = canRead && !dialog && !isKnown(action, item);

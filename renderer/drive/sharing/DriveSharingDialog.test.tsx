@@ -91,7 +91,7 @@ it('creates no link that breaks the company’s rules', async () => {
   expect(find('Password (required)')?.value).toBe('');
 });
 
-it('can copy only links that still work, but can revoke every link', async () => {
+it('lets the user copy only links that still work, but revoke every link', async () => {
   const show = sharing();
   const link = { public_url: 'https://acme.example/s/1', password_required: true };
   const links = [

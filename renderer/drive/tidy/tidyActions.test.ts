@@ -138,7 +138,7 @@ describe('proposal of folders for tidying up', () => {
     expect(server.asked.at(-1)).toBe('delete /tidy/proposals/p');
   });
 
-  it('shows when the server refuses a proposal, and when it can’t check who could open a moved file', async () => {
+  it('shows an error when the server refuses a proposal, or can’t check who could open a moved file', async () => {
     server.answers['post /tidy/proposals'] = () => refused('busy');
     await dispatch(openDriveTidyAsync());
     expect(tidy()).toMatchObject({ error: 'No: busy', starting: false });

@@ -20,7 +20,7 @@ import type { TidyReceipt } from './tidySchemas';
 
 export const TAG = '[Drive/tidy]';
 
-/** True while this is the latest tidy-up. Late responses about an earlier one don't change the state. */
+/** True while the given tidy-up is the latest one. Late responses about an earlier one don't change the state. */
 const isHeld = (getState: () => RootState, { id }: TidyReceipt) => getState().drive.tidy.receipt?.id === id;
 
 /**
@@ -163,7 +163,8 @@ const undoReceiptAsync =
         showToast(message, 'error');
         return;
       }
-      // Only the response was lost, so the server may be moving the files back. The following requests find out.
+      // Only the response was lost, so the server may be moving the files back. The following requests ask the server
+      // whether it is.
       answer = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
@@ -196,7 +197,8 @@ export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (
       if (mode !== 'result') dispatch(driveActions.tidyReceiptCleared({ account }));
       return;
     }
-    // The tool shows an error, because the response to its request was lost. Now it can show the result instead.
+    // The tidy-up may have been started in the open tool. The tool then shows an error, because the response to its
+    // request was lost. It can now show the result instead.
     const isOfTool = mode === 'review' && proposal !== null && receipt.proposal_id === proposal.id;
     const isAnswer = isOfTool && receipt.status !== 'undoing';
     if (isAnswer) dispatch(driveActions.tidyApplyStarted(requestId ?? receipt.id));

@@ -101,7 +101,8 @@ function showFailed(zip: ZipWork, failure: unknown): void {
     zip.forget();
     return;
   }
-  // The chosen location may be the cause, for example a full disk, so the retry asks for another one.
+  // The chosen location may have caused the error, for example because its disk is full. So the retry asks for another
+  // location.
   zip.change({ status: 'ready', saveProgress: 0, destinationId: null, error: driveText('zip_save_failed') });
 }
 

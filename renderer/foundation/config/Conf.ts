@@ -141,8 +141,8 @@ export class Conf {
 }
 
 /**
- * Returns an empty configuration if the stored one is damaged, so that the page still starts. The server sends it
- * again.
+ * Returns an empty configuration if the stored one is damaged, so that the page still starts. The server sends the
+ * configuration again later.
  */
 function readStored(): Fields {
   try {

@@ -11,7 +11,7 @@ interface ActionsDropdownProps {
   children: ReactNode;
   toggleContent?: ReactNode;
   toggleClassName?: string;
-  /** Attributes by which other code finds the toggle. */
+  /** Further attributes of the button that opens the menu, such as `disabled` or `data-testid`. */
   toggleProps?: ComponentPropsWithoutRef<'button'> & Record<`data-${string}`, string | true | undefined>;
   menuTestId?: string;
   onToggleMouseDown?: (event: React.MouseEvent) => void;

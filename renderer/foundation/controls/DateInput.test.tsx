@@ -21,7 +21,7 @@ const type = (field: HTMLInputElement, value: string) =>
     field.dispatchEvent(new Event('input', { bubbles: true }));
   });
 
-it('reports a date only when it is complete, and holds back the form until then', async () => {
+it('reports a date only when it is complete, and keeps the form from being sent until then', async () => {
   await pageForTest()(
     <form>
       <Field />

@@ -35,8 +35,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
     onChange(whole);
   };
   /**
-   * Reports an empty field. The browser sends a change event only for the first part that the user deletes, so this is
-   * also checked after each key press.
+   * Reports that the user has emptied the field. The browser sends a change event only for the first part of the date
+   * that is deleted, so this function is also called after each key press.
    */
   const noteEmptied = ({ value: text, validity }: HTMLInputElement) => {
     if (text || !value || !validity.valid) return;
@@ -61,8 +61,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
       onBlur={({ currentTarget: field, relatedTarget: next }) => {
         const { form } = field;
         if (!form) setTyped(null);
-        // The date is completed with a delay, because a change now would take the focus from a date field that follows.
-        // If the focus leaves the form, the form may be closing, so nothing is changed.
+        // The date is completed with a delay. Otherwise, the change would take the focus from the next field if that is
+        // a date field. If the focus leaves the form, the form may be closing, so nothing is changed.
         else if (form.contains(next) || next?.contains(form)) setTimeout(() => finish(field));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {

@@ -45,7 +45,7 @@ it('asks before unsaved text is discarded, and keeps the text if the user wants 
   await click('Keep editing');
   expect([isAsked(), isOpen(), document.querySelector('input')?.value]).toEqual([false, true, 'too late']);
 
-  // With another reset key, the drawer shows something else, so the question about the old text closes.
+  // The drawer shows something else when its `resetKey` changes, so the question about the old text closes.
   await pressEscape();
   await draw(<Reason resetKey="b" />);
   expect([isAsked(), isOpen()]).toEqual([false, true]);

@@ -20,7 +20,7 @@ interface DesktopDrawerProps {
   back?: () => void;
   /** Adds a button that opens the same content in the browser. */
   browser?: { label: string; open: () => void };
-  /** The element that scrolls. */
+  /** The element of the drawer that scrolls. */
   bodyRef?: Ref<HTMLDivElement>;
   children?: ReactNode;
 }

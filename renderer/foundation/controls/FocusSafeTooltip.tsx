@@ -21,7 +21,8 @@ export function FocusSafeTooltip({ target, children, placement = 'top' }: FocusS
     let timer: ReturnType<typeof setTimeout> | undefined;
     /**
      * True from a click until the user presses Tab. Meanwhile, the tooltip doesn't open when its element gets the
-     * focus, because a closing dialog may have returned the focus. After one click, several dialogs may do so.
+     * focus, because a closing dialog may have returned the focus. This can happen several times after one click, if
+     * the click has opened several dialogs.
      */
     let focusIsReturned = false;
     const hide = () => {

@@ -9,8 +9,8 @@ interface LateMenuProps extends Omit<MenuProps, 'opened' | 'returnFocus'> {
 
 /**
  * A menu that is created when it is first opened, because the closed menus of a view would take as long to render as
- * the rest of it. When it closes, the focus returns to the element that had it before, unless the selected entry has
- * moved it. Mantine would move the focus back in that case too.
+ * the rest of it. When the menu closes, the focus returns to the element that had it before, unless the selected entry
+ * has moved the focus elsewhere. Mantine would return the focus even then.
  */
 export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps) {
   const [isMade, setIsMade] = useState(false);
@@ -39,7 +39,7 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
       button.props.onClick?.(event);
       const hadFocus = document.activeElement === event.currentTarget;
       flushSync(() => setIsMade(true));
-      // The menu's button has replaced the button that had the focus, so it takes the focus over.
+      // The clicked button was replaced by the button of the new menu, which takes over its focus.
       if (hadFocus) madeButton.current?.focus();
       change(true);
     };

@@ -12,7 +12,7 @@ interface SearchFieldProps {
   placeholder: string;
   /** Describes what is searched, if the placeholder isn't enough. */
   label?: string;
-  /** Replaces the icon with a spinner. */
+  /** True to show a spinner instead of the icon, while the results are loading. */
   isBusy?: boolean;
   /** True to give the field the focus when its dialog opens. */
   takesFocus?: boolean;

@@ -6,7 +6,7 @@ export interface WidthHandleProps {
   /** The wanted width of the column in pixels. It is drawn narrower if there isn't enough room. */
   width: number;
   limits: { least: number; most: number };
-  /** The id of the column. */
+  /** The ID of the column whose width the user changes. */
   controls: string;
   /** True when the column is after the handle, not before it. */
   isOfNext?: boolean;
@@ -14,7 +14,7 @@ export interface WidthHandleProps {
   className: string | undefined;
   testId?: string;
   onResize: (width: number) => void;
-  /** Called when the user has finished, with the width to remember. */
+  /** Called after a drag or a key press, with the width to remember. */
   onResizeEnd: (width: number) => void;
 }
 
@@ -40,8 +40,8 @@ export function WidthHandle(props: WidthHandleProps) {
     remembered: width,
   });
   /**
-   * Returns the new width for a position of the pointer. If the column is drawn narrower than the remembered width,
-   * enlarging it a little must not reduce that width.
+   * Returns the new width for a position of the pointer. In a narrow window, the column can be drawn narrower than its
+   * remembered width. If the user then makes it a little wider, the remembered width must not become smaller.
    */
   const widthAt = (x: number, grip: Grip) => {
     const wanted = grip.width + direction * (x - grip.x);

@@ -22,7 +22,8 @@ export function useReturnedRow(kind: string, focusRow: FocusRow): void {
  */
 export function focusReturned(kind: string, id: string | number): void {
   afterPaint(() => {
-    // The toast keeps the focus while it fades out, and loses it afterwards. The row gets the focus in both cases.
+    // While the toast fades out, it still has the focus. Afterwards, nothing has it. The row gets the focus in both
+    // cases.
     if (hasLostFocus() || document.activeElement?.closest('.kv-toaster')) lists.get(kind)?.(String(id));
   });
 }

@@ -38,7 +38,10 @@ function List({ keys, isShort = false, hasMenus = false }: ListProps) {
 const find = (id: string) => document.getElementById(id);
 const focus = (id: string) => act(async () => find(id)?.focus());
 
-/** Presses a key and returns the ID of the focused element. An element without an ID is described by its neighbour. */
+/**
+ * Presses a key and returns the ID of the focused element. For an element without an ID, returns for example "after b",
+ * where "b" is the ID of its neighbour.
+ */
 async function press(key: string, shiftKey = false): Promise<string> {
   let place = '';
   await act(async () => {

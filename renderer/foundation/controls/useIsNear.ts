@@ -7,8 +7,8 @@ export function useIsNear(element: RefObject<HTMLElement | null>, margin = MARGI
   const [isNear, setNear] = useState(typeof IntersectionObserver === 'undefined');
   useEffect(() => {
     if (isNear || !element.current) return undefined;
-    // The body clips the page at the edge of the window, so the margin only works relative to the body. Menus and
-    // dialogs aren't clipped.
+    // The body hides everything beyond the edge of the window, so a margin around the window itself would have no
+    // effect. The margin is therefore added to the body. Menus and dialogs aren't cut off by the body.
     const root = element.current.closest('[data-portal]') ? null : document.body;
     const observer = new IntersectionObserver(
       (entries) => {

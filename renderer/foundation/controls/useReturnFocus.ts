@@ -23,8 +23,8 @@ export function useReturnFocus(focusOther?: () => void): void {
   // The opener is read in the first render, before an element in the panel takes the focus.
   const [opener] = useState(() => {
     const { activeElement: focused } = document;
-    // If the rail has the focus, the user has just returned to an area whose panel was still open, so the rail's button
-    // hasn't opened it.
+    // If the rail has the focus, the user has just returned to an area whose panel was still open. The rail's button
+    // hasn't opened the panel, so it doesn't get the focus when the panel closes.
     return focusOther && focused?.closest('[data-app-rail]') ? null : openerOf(focused);
   });
   const [row] = useState(() => opener?.closest<HTMLElement>(ROW));

@@ -43,7 +43,7 @@ export const updateChatHistoryIndexDb = (chatId: string, messages: readonly Kept
     return { ...ownerOf(state, chatId), messages, peopleData, date: Date.now() };
   });
 
-/** Adds messages to the cache: newer ones with `downside`, older ones without. */
+/** Adds messages to a cached chat. With `downside`, they are newer than the cached ones, otherwise older. */
 export const updateChatHistoryCahceIndexDb = (chatId: string, messages: readonly Kept[], downside?: boolean) =>
   post('updateChatHistoryCahceIndexDb', types.HISTORY_SET_CACHEDATA, (state) => ({
     ...ownerOf(state, chatId),

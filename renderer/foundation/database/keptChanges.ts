@@ -37,10 +37,11 @@ export async function forgetChanges(chatId?: string): Promise<void> {
 }
 
 /**
- * Removes cleared data from the disk. It remains in Chromium's files until these are compacted, which happens when a
- * database is deleted. Three deletions are needed: the first sorts the newest data, the second drops the cleared data,
- * and the third removes the files that contained it. The second database must be older than the cleared data. With a new
- * one, a part of a large cache stays on the disk. This one contains only cached messages, no unsent text.
+ * Removes cleared data from the disk. Chromium keeps this data in its files until it compacts them, which happens when
+ * a database is deleted. Three deletions are needed: the first sorts the newest data, the second drops the cleared
+ * data, and the third removes the files that contained it. The second database must be older than the cleared data.
+ * Otherwise, a part of a large cache would stay on the disk. So this deletes the database of `changesDb`, which
+ * contains no unsent text.
  */
 export async function tidyStorage(): Promise<void> {
   const [first, last] = ['TidyFirst', 'TidyLast'];

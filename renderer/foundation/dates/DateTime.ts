@@ -24,7 +24,7 @@ const dateFormatTable: Readonly<Record<string, string>> = {
   'Day, DD.MM.YYYY': 'ddd, DD.MM.YYYY',
 };
 
-/** Without a setting, the date has the usual format of the language. */
+/** If the tenant has set no date format, dates have the usual format of the language. */
 const datePattern = (setting?: string) =>
   (setting ? Object.hasOwn(dateFormatTable, setting) && dateFormatTable[setting] : ownDateFormat()) ||
   DEFAULT_DATE_FORMAT;

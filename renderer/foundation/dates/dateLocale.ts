@@ -18,7 +18,9 @@ const dateLocales = new Map([
   ['pt', 'pt-br'],
 ]);
 
-/** Loads a locale into the date library. Only the locale of the current language is needed. */
+/**
+ * Keyed by locale: the function that loads it into the date library. Only the locale of the current language is loaded.
+ */
 const localeFiles: Record<string, () => Promise<unknown>> = {
   es: () => import('dayjs/locale/es'),
   nl: () => import('dayjs/locale/nl'),

@@ -104,7 +104,7 @@ describe('a date', () => {
     expect([ago(-3 * HOUR_MS).getAgo(), ago(-3 * HOUR_MS).getAgo(true)]).toEqual(['in 3 hours', '3 hours']);
   });
 
-  it('shows dates in the app’s language once this is loaded, and in English in the log', async () => {
+  it('shows dates in the app’s language once its texts are loaded, and in English in the log', async () => {
     await Promise.all(['de', 'zh-CN', 'pt'].map(loadTranslations));
     configure({ DateFormat: 'Day Mon DD, YYYY' }, 'de');
     const german = new DateTime(moment - 2 * HOUR_MS);
@@ -160,7 +160,7 @@ describe('a time in words', () => {
     [6 * DAY_MS, undefined, 'on Mon at 3:07 PM'],
     [-7 * DAY_MS, undefined, 'on Feb 27 at 2:07 PM'],
     [-70 * DAY_MS, undefined, 'on Dec 26, 2023 at 2:07 PM'],
-  ])('describes a time %d ms from now, compared with the time %s, as "%s"', (distance, reference, text) => {
+  ])('describes a time %d ms from now, with the reference time %s, as "%s"', (distance, reference, text) => {
     expect(whenText(describeWhen(moment + distance, reference))).toBe(text);
     expect(whenLabel('chat_reminder_set_for', moment + distance, reference)).toBe(`Reminder set for ${text}.`);
   });

@@ -94,7 +94,7 @@ test('a dialog has the focus and its label as soon as it is rendered', async () 
   vi.useRealTimers();
 });
 
-test('the element that gets the focus back receives a focus event', async () => {
+test('when a dialog closes, the element that gets the focus back receives a focus event', async () => {
   const draw = pageForTest();
   const onFocus = vi.fn();
   const page = (isAsked: boolean) => (
@@ -144,7 +144,7 @@ test.each([
   expect([document.activeElement?.id, onClose.mock.calls.length]).toEqual(['words', 0]);
 });
 
-test('a click on the close button saves a setting that is saved when its field loses the focus', async () => {
+test('a setting that is saved when its field loses the focus is also saved by a click on the close button', async () => {
   const onBlur = vi.fn();
   await pageForTest()(
     <Dialog opened isPassing onClose={() => {}} title="Settings">

@@ -30,8 +30,8 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
     const dialog = mark.current?.closest('[role="dialog"]');
     return () => {
       const { activeElement, body } = document;
-      // The question whether to close the dialog may have the focus. It closes together with the dialog, so the focus
-      // must be returned then too.
+      // The focus may be in the question whether to close this dialog. The question closes together with the dialog, so
+      // the focus must be returned in this case too.
       const isInClosing = !isPageCovered() && activeElement?.closest('[aria-modal="true"]') != null;
       const isFree = activeElement === body || dialog?.contains(activeElement) || isInClosing;
       if (returnFocus && isFree && before.current instanceof HTMLElement && before.current !== body)

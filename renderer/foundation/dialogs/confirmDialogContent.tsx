@@ -215,7 +215,8 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
           request.losses,
         ),
         confirmLabel: text('switch_account_confirm'),
-        // Shows the question above other dialogs, such as one that is waiting for an earlier sign-in.
+        // The link that signs the user in may be opened while another dialog is open, so the question is shown above
+        // it.
         zIndex: 1070,
       };
     case 'notice':

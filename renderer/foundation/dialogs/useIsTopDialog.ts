@@ -31,8 +31,8 @@ export const useIsPageCovered = (): boolean => useSyncExternalStore(watch, isPag
 const passing = new Map<string, () => void>();
 
 /**
- * Closes the dialogs that would cover what the user has just asked to see, from the top. Stops at the first dialog in
- * which the user may be working.
+ * Closes the dialogs that would cover what the user has just asked to see, the topmost first. Stops at the first dialog
+ * in which the user may be working.
  */
 export function clearTheWay(): void {
   for (const dialog of [...shown].toReversed()) {

@@ -22,7 +22,6 @@ export function isPlainHttpAllowed(): boolean {
   }
 }
 
-/** The address of the online help. */
 export const HELP_SITE: string = import.meta.env.VITE_HELP_SITE || 'https://help.product.example';
 
 const currentEdition = (): Edition | undefined => editions[currentEditionKey];

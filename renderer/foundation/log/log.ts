@@ -34,8 +34,8 @@ function write(level: Level, values: readonly unknown[]): void {
 }
 
 /**
- * Logs a record with the server's payload masked. `hiddenElement` is the name of an element in a markup text whose
- * content must not be logged.
+ * Logs a record with the server's payload masked. In a markup text, the content of the element with the name
+ * `hiddenElement` isn't logged.
  */
 function logData(label: string, data: unknown, isText = false, hiddenElement?: string, highlight = false): void {
   try {

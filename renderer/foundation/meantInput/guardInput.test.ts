@@ -64,7 +64,7 @@ test.each([
   find('second').focus();
   wait(pause);
   expect(press(key)).toBe(isTaken);
-  // An ignored press restarts the time limit.
+  // An ignored key press counts as the previous one, so a third press soon after it is ignored too.
   wait(300);
   expect(press(key)).toBe(isTaken);
 });
@@ -223,7 +223,7 @@ it('Space does not press a button in a dialog right after the Enter that has ope
   press('Enter');
   find('join').focus();
   wait(200);
-  // The focus doesn't return to the text either, because no text begins with a space.
+  // The focus doesn't return to the text box either, because no text begins with a space.
   expect([press(' '), focused()]).toEqual([false, 'join']);
 });
 
@@ -303,8 +303,8 @@ it.each([
     join.focus();
     join.disabled = true;
     await settle();
-    // Browsers take the focus from a disabled control, but jsdom doesn't. It can only be removed while the control is
-    // enabled.
+    // Browsers take the focus from a disabled control, but jsdom doesn't. In jsdom, `blur` only works while the control
+    // is enabled.
     join.disabled = false;
     join.blur();
     join.disabled = true;
@@ -371,7 +371,7 @@ it.each<[string, string, KeyboardEventInit, string]>([
   ['first', 'a', {}, 'first'],
   ['shape', 'a', {}, ''],
   ['join', 'a', {}, 'join'],
-])('after a click on "%s", the key %j (%j) goes to "%s"', (id, key, more, last) => {
+])('after a click on "%s", the key %j with the modifiers %j goes to "%s"', (id, key, more, last) => {
   clickOn(id);
   expect(press(key, more)).toBe(true);
   expect(focused()).toBe(last);
@@ -443,7 +443,7 @@ it.each<[string, () => unknown]>([
   expect(focused()).toBe('box');
 });
 
-it('the next letter goes to the text box when the view that the user has opened was not found', async () => {
+it('if the view that the user has opened does not exist, their next letter goes to the text box', async () => {
   clickOn('more');
   awaitView(Promise.reject(new Error('not found')));
   await settle();

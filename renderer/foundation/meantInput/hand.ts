@@ -30,7 +30,7 @@ export function noteDeed(): void {
 
 /**
  * Forgets the user's last click when something else changes the order of rows, such as a new message. Otherwise the
- * click would be seen as the cause.
+ * change would count as the user's own, and the rows would move while the user is pointing at them.
  */
 export function rowMovesByItself(): void {
   didAt = Number.NEGATIVE_INFINITY;

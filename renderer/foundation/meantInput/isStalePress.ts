@@ -23,7 +23,9 @@ function pressedAt({ target }: MouseEvent): Pressed {
   return { control, name: control && (control.getAttribute('aria-label') ?? control.textContent) };
 }
 
-/** True when the first click has moved the focus to a text field. The second would only take it away. */
+/**
+ * True when the first click has moved the focus to a text field. The second click would only take the focus away again.
+ */
 const hasLedIntoText = () => document.activeElement !== focused && isTextField(document.activeElement);
 
 /** True for a button that opens a menu or popup. The second click would close it again. */

@@ -6,8 +6,8 @@ const DEEDS = ['play', 'pause', 'seeking', 'volumechange', 'ratechange', 'fullsc
 
 /**
  * Moves the focus after a click on a video's own buttons: to the text that the user was writing, or else to the video.
- * The browser doesn't report these clicks. The button would keep the focus, and the page would receive no keys, not
- * even Escape.
+ * Otherwise the button would keep the focus, and the page would receive no keys, not even Escape. The browser doesn't
+ * report these clicks, so the page listens to their effects, such as "play".
  */
 export function leadFilmKeys(): void {
   /** The element that the mouse was moved to last. Null after Tab. */

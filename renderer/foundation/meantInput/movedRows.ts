@@ -93,7 +93,8 @@ export function openMeantRow(click: MouseEvent): boolean {
   if (meant ? meant.element === row : list.element === listNow) return false;
   const control = target.closest('button');
   const isSmall = control !== null && row !== null && control !== openerOf(row);
-  // If the press was on another row, the user has dragged or changed their mind, so no row is opened.
+  // If the mouse button was pressed on one row and released on another, the user has dragged or changed their mind, so
+  // no row is opened.
   if (!meant || isSmall || !isIn(meant, pressed)) return true;
   if (meant.element.isConnected) openerOf(meant.element)?.click();
   else view.openGone(meant.element);

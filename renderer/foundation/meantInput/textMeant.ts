@@ -6,7 +6,10 @@ import { comingViews } from './viewChanges';
  * line.
  */
 const LONG_TEXT = 'textarea, [contenteditable="true"]';
-/** Elements that use letters themselves, and buttons whose menu is open. */
+/**
+ * Elements in which letters have a meaning, such as a select or a text field, and buttons whose menu is open. Letters
+ * that are typed there never go to another text box.
+ */
 const LETTERED = 'select, em-emoji-picker, [aria-haspopup][aria-expanded="true"], [data-draft]';
 /** Areas that keep their keys. Letters typed there never go to a text box outside. */
 const OWN_KEYS = 'search, [role="search"], [role="dialog"], [role="menu"], [data-portal] [role="toolbar"], :fullscreen';
@@ -62,13 +65,13 @@ const hasWords = (text: Element | null) =>
 
 /**
  * True when the user is in the middle of a text: a message that isn't empty, or a note in which they have typed. A note
- * always contains text, so that isn't enough.
+ * that they only read contains text too, so that isn't enough.
  */
 const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(element) && (own !== null || isWritten);
 
 /**
- * True when the user will probably continue the text after a click on the button, because it is half-written, or
- * because the button opens a menu beside a note. Otherwise, Space presses the button again, such as "Play".
+ * True when the user will probably continue the text after a click on the button: the text is half-written, or the
+ * button opens a menu beside a note. Otherwise, Space presses the button again, for example "Play".
  */
 const goesOn = (text: Text, button: Element | null) =>
   isSentence(text) || (text.panel === null && button?.matches('[aria-haspopup]') === true);

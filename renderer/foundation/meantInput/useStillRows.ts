@@ -8,7 +8,7 @@ interface StillRows<Rows> {
   latest: Rows;
   /** Returns true when no visible row moves. Rows may be added below. */
   isStill: (shown: Rows, latest: Rows) => boolean;
-  /** The search or filter that the user has chosen. */
+  /** The search or filter that the user has chosen. When it changes, the new rows are shown immediately. */
   choice?: string;
   /** Called for a click on a row that no longer exists. */
   openGone?: (row: HTMLElement) => void;

@@ -55,10 +55,7 @@ export const isWriting = (): boolean => written !== null && document.hasFocus();
 
 let letters = 0;
 
-/**
- * Returns a function that is true as long as the user hasn't typed anything since. With it, a late response can avoid
- * interrupting them.
- */
+/** Returns a function that is true until the user types again. With it, a late response can avoid interrupting them. */
 export function whileNotWriting(): () => boolean {
   const before = letters;
   return () => letters === before;
@@ -135,8 +132,8 @@ export function goOnWriting(isSpace = false): boolean {
   const below = isSpace ? null : textBelow(focused);
   const meant = below ?? textMeant(focused, isSpace);
   if (meant === 'nobody') {
-    // The user's words could end up in the wrong chat. The next keys do nothing either, so that a space among them
-    // doesn't press a button.
+    // The letter may be meant for either of two texts, and could end up in the wrong chat. So it goes nowhere. The next
+    // keys do nothing either, because a space among them could press a button.
     takeKeysAway();
     return false;
   }
@@ -198,10 +195,10 @@ export function noteKey(event: KeyboardEvent): boolean {
 }
 
 /**
- * Replaces `focus()` for the whole page. While the user is typing, it has no effect on other elements. Otherwise a
- * panel that has loaded late would get the second half of their sentence. If the text field is removed meanwhile,
- * nothing gets the focus. This ends when the user clicks or presses a key that doesn't type text. To find out whether a
- * call was refused, check `mayTakeFocus` before it.
+ * Replaces `focus()` for the whole page. While the user is typing, `focus()` has no effect on other elements. Otherwise
+ * a panel that has loaded late would get the second half of their sentence. If the text field is removed meanwhile,
+ * nothing gets the focus. `focus()` works again when the user clicks or presses a key that doesn't type text. To find
+ * out whether a call was refused, check `mayTakeFocus` before it.
  */
 export function guardFocus(): void {
   const { focus } = HTMLElement.prototype;

@@ -16,7 +16,7 @@ beforeEach(() => {
   setChannelResolver(null);
 });
 
-it('shows the current name of a channel, or else the last known name, or else the written one', () => {
+it('shows the current name of a channel, or else the last known name, or else the name in the message', () => {
   const markup = '#[old](channel:40)';
   const known = { id: 40, name: 'known', isPrivate: false, archived: false };
   const privateLabel = translator.__('chat_channel_mention_private');

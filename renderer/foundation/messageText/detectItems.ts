@@ -8,14 +8,14 @@ interface DetectedItem {
   kind: DetectedKind;
   text: string;
   start: number;
-  /** The index after the last character. */
+  /** The index after the item's last character. */
   end: number;
 }
 
 interface Detector {
   kind: DetectedKind;
   pattern: RegExp;
-  /** A much faster pattern. If it isn't found in a text, `pattern` can't match either. */
+  /** A much faster pattern, which is tried first. If it isn't found in a text, `pattern` can't match either. */
   hint?: RegExp;
   isMeant?: (found: string, before: string) => boolean;
 }

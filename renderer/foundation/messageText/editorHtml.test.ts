@@ -108,7 +108,7 @@ describe('the text of a message', () => {
     expect(editorHtmlToMarkup(messageToEditorHtml(record(markup))).body).toBe(written);
   });
 
-  it('opens the edited text in the editor, even if the markup with groups still contains the old text', () => {
+  it('uses the edited text, even if `bodyWithGroups` still contains the old one', () => {
     const edited = { ...record('@[Team](group:7) at nine'), message: 'at ten' };
     expect(messageToEditorHtml(edited)).toBe('at ten');
   });

@@ -13,7 +13,7 @@ interface TreeNode {
  */
 const MOST_CELLS = 10_000;
 
-/** Leaves the rows of a table as they were typed once there are too many cells. */
+/** Keeps the short rows of a table short if filling them up would create too many cells. */
 function endRows(text: TreeNode): void {
   let cells = 0;
   const visit = (node: TreeNode): void => {

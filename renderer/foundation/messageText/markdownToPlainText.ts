@@ -13,7 +13,7 @@ const steps: ReadonlyArray<readonly [RegExp, string]> = [
   [/!\[([^\][]*)\]\([^)]{0,1000}\)/g, '$1'],
   // Skips the markup of people and groups, because the caller replaces it with their current names.
   [/(?<!@)\[([^\][]+)\]\((?!mention:)[^)]{0,1000}\)/g, '$1'],
-  // These steps run twice, for formatting within other formatting.
+  // The steps for bold and italic text run twice, because formatted text can contain other formatting.
   starred,
   underscored,
   [new RegExp(STRUCK, 'g'), '$<struck>'],

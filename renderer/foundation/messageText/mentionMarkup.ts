@@ -76,8 +76,8 @@ export function mentionTagsToText(
 }
 
 /**
- * Returns the text to show for a copied or quoted message. Its groups are plain names, and its people may be identified
- * by words instead of IDs.
+ * Returns the text to show for a copied or quoted message. In such a message, a group is only mentioned by its name,
+ * and a person may be identified by a word instead of an ID.
  */
 export function mentionMarkupToText(
   body: string | null | undefined,

@@ -16,7 +16,7 @@ export interface MessageMatches {
   vcRegexMatched: string[] | null;
   ssRegexMatched: string[] | null;
   tenorRegexMatched: string[] | null;
-  /** Links that belong to none of the kinds above. */
+  /** All links except those to calls, shared screens and GIFs. */
   urlRegexMatched: string[] | null;
   emailRegexMatched: string[] | null;
   detectedMatched: true | null;

@@ -9,7 +9,10 @@ interface NavigationToggleProps {
   onToggle: () => void;
 }
 
-/** True for a moment after the other button was removed, so that the new one can take over its focus. */
+/**
+ * The two buttons replace each other. True for a moment after one was removed, so that the other can take over its
+ * focus.
+ */
 let hasOtherGone = false;
 
 /**

@@ -25,7 +25,7 @@ export function noteMiss(): void {
   misses += 1;
 }
 
-/** Makes forms wait while `isAwaited` is true. */
+/** While `isAwaited` is true, forms with `useOnceChosen` aren't sent. */
 export function useAwaitedChoice(isAwaited: boolean): void {
   const field = useId();
   useEffect(() => {
@@ -40,9 +40,9 @@ export function useAwaitedChoice(isAwaited: boolean): void {
 }
 
 /**
- * Sends a form once all names are added that the user has confirmed with Enter. The user may be faster than the server.
- * `named` is a name in the field that hasn't been added. The user may believe that it has, so a `DiscardChangesDialog`
- * asks before the form is sent without it.
+ * Sends a form once all names are added that the user has confirmed with Enter, because the server may still be
+ * searching for them. `named` is a name that is in the field but hasn't been added. The user may believe that it has,
+ * so a `DiscardChangesDialog` asks before the form is sent without it.
  */
 export function useOnceChosen(send: () => void, named = '') {
   const name = named.trim();

@@ -16,7 +16,7 @@ interface FirstFound {
    * for.
    */
   onQuery?: (query: string) => void;
-  /** True when a selection opens the result. Forms don't wait for it then. */
+  /** True when selecting a result opens it. Forms then don't wait for the selection. */
   leadsAway?: boolean;
 }
 

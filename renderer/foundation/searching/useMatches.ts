@@ -50,7 +50,7 @@ export function useMatches(props: Matches) {
   const listId = givenId ?? ownId;
   const [known, setKnown] = useState(query);
   const [mark, setMark] = useState<{ key: Match['key']; isTaken?: boolean } | null>(null);
-  // A match that was marked for another text is no longer marked.
+  // When the text in the field has changed, the match that the user had marked before is no longer marked.
   if (known !== query) {
     setKnown(query);
     setMark(null);
@@ -85,7 +85,7 @@ export function useMatches(props: Matches) {
       setMark(null);
       onEnter();
     } else take();
-    // The next name that the user types replaces this one.
+    // Selects the text in the field, so that the next name that the user types replaces it.
     if (onQuery) event.currentTarget.select();
   };
   const isShown = matches.length > 0;

@@ -1,8 +1,8 @@
 import { atSessionEnd } from './sessionLife';
 
 /**
- * Things that the user is giving up at the moment, such as a room. If the server reports such a loss before its
- * response arrives, the user must not be told that they have lost access.
+ * Things that the user is giving up at the moment, such as a room that they are leaving. The server's event about this
+ * may arrive before the response to the request. The user must then not be told that they have lost access.
  */
 const given = new Set<string>();
 atSessionEnd(() => given.clear());

@@ -2,8 +2,8 @@ import { log } from '../log/log';
 import type { RootState } from '../store/store';
 
 /**
- * Everything that belongs to the signed-in user and must end at the sign-out: timers, running requests, and variables
- * of other modules. Responses that arrive later are ignored.
+ * This file manages everything that belongs to the signed-in user and must end at the sign-out: timers, running
+ * requests, and variables of other modules. Responses that arrive later are ignored.
  */
 
 /** Identifies a user of a tenant, so that the caches of two users are never mixed. Null while nobody is signed in. */

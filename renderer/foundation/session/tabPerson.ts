@@ -14,8 +14,8 @@ export function claimTab(userId: string): void {
 }
 
 /**
- * Prevents a reload or the back button from continuing the session in this tab. Before a reload, the page still belongs
- * to its user.
+ * Called before the tab opens the company's website. Afterwards, neither a reload nor the back button can continue the
+ * session in this tab.
  */
 export function releaseTab(): void {
   sessionStorage.setItem(STORED, '');
@@ -37,5 +37,5 @@ export function claimRefreshToken(token: string): void {
  */
 export const isOwnRefreshToken = (token: string | null): boolean => person === null || token === renewsOwn;
 
-/** True when somebody else has signed in to this browser since, or nobody is signed in. */
+/** True when the tab's user is no longer signed in to this browser: somebody else is, or nobody. */
 export const isTabOutdated = (): boolean => person !== null && localStorage.getItem('UserID') !== person;

@@ -10,7 +10,7 @@ import { applyKeptTheme } from './sideWindowTheme';
 /** Renders the page of a side window in the user's language and with the colours of the main window. */
 export async function drawSidePage(rootId: string, page: ReactNode): Promise<void> {
   guardInput();
-  // These must run before the first frame, so that a dark window doesn't flash white.
+  // These two calls must come before the first frame, so that a dark window doesn't flash white.
   applyStoredAppearance();
   applyKeptTheme();
   const language = localStorage.getItem('appLanguage');

@@ -60,7 +60,10 @@ function collect<Row>(node: Node<Row>, into: Array<[string, Row]>): void {
   else for (let leaf = node; leaf; leaf = leaf.next) into.push([leaf.key, leaf.row]);
 }
 
-/** Skips the nodes that both tables share, because they contain no changes. */
+/**
+ * Collects the keys whose rows may differ between two tables. Skips the nodes that both tables share, because they
+ * contain no changes.
+ */
 function collectChanged<Row>(one: Node<Row>, other: Node<Row>, into: Set<string>): void {
   if (one === other) return;
   if (isBranch(one) && isBranch(other)) {

@@ -19,7 +19,10 @@ const rootStyle = () => document.documentElement.style;
 const computed = (name: string) => getComputedStyle(document.documentElement).getPropertyValue(name).trim();
 const set = (name: string, value: string) => rootStyle().setProperty(name, value);
 
-/** Colours that are derived from another one, for tenants that only set that one. */
+/**
+ * Keyed by a colour of the theme: the variables that get the same colour with another opacity. Tenants can also set
+ * these variables themselves.
+ */
 const derived: Record<string, ReadonlyArray<readonly [variable: string, alpha: number]>> = {
   '--theme-color': [
     ['--theme-light-bg', 0.1],

@@ -4,7 +4,7 @@ import { popupThemeTokens } from './themeMaps';
 
 export const DARK_CLASS = 'client-theme--dark';
 
-/** Sends the page's colours to the host, so that its toasts look like the page. */
+/** Sends the page's colours to the host, so that the host's toasts look like the page. */
 export function popupTheme(): void {
   try {
     if (!document.body) return;

@@ -83,7 +83,8 @@ export const toolkitTheme = createTheme({
         shadow: 'var(--shadow-raised)',
         radius: 'var(--radius)',
         transitionProps: { duration: 90 },
-        // The first entry gets the focus, so that the focus is visible.
+        // The first entry of a menu gets the focus, so that the user sees which entry is focused. Mantine would focus
+        // an invisible element.
         withInitialFocusPlaceholder: false,
       },
     },

@@ -7,7 +7,10 @@ interface Dated {
   lastMsgCreatedAt?: number | null;
 }
 
-/** Returns the IDs of known chats, sorted by their latest message, the newest first. */
+/**
+ * Sorts chats by their latest message, the newest first, and leaves out unknown ones. Returns `ids` unchanged if the
+ * first chat is unknown.
+ */
 export function sortChats(ids: string[], byId: Readonly<Record<string, Dated | undefined>>): string[] {
   try {
     if (ids.length < 2 || !byId[ids[0] as string]) return ids;

@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { platform } from '../platform/platform';
 import { openInBrowser } from './openInBrowser';
 
-it('shows a message when nothing can open the address', async () => {
+it('shows a message when no program can open the address', async () => {
   const shown = vi.spyOn(notifications, 'show');
   const opened = vi.spyOn(platform.shell, 'openExternal').mockResolvedValueOnce();
   await openInBrowser('https://acme.example.com/');

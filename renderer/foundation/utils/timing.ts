@@ -5,7 +5,7 @@ import { log } from '../log/log';
 
 type Work<Values extends unknown[]> = (...values: Values) => void;
 
-/** Runs `work` with the last values, once there were no calls for `waitMs`. */
+/** Runs `work` with the values of the last call, once `waitMs` have passed without another call. */
 export function debounce<Values extends unknown[]>(work: Work<Values>, waitMs: number): Work<Values> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return (...values) => {

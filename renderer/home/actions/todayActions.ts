@@ -47,7 +47,6 @@ export interface StatusSuggestion {
   run: () => void;
 }
 
-/** All actions of the Today panel. */
 export interface TodayActions {
   decide: (request: DecisionRequest, verdict: Verdict, reason: string, isFromDrawer: boolean) => void;
   snooze: (item: FocusItem, hours: number) => void;
@@ -65,7 +64,7 @@ export interface TodayActions {
   statusSuggestion: StatusSuggestion | null;
 }
 
-/** The parts of the Today panel that the actions use. */
+/** The state and functions of the Today panel that its actions use. */
 export interface TodayPieces {
   runner: TodayRunner;
   schedule: ScheduleView | null;

@@ -29,7 +29,7 @@ export interface TodayPanelProps extends TodayActions {
   state: HomeState;
   active: boolean;
   online: boolean;
-  /** Loads one part, or all of them without an argument. */
+  /** Loads one part of the Today panel, or all parts without an argument. */
   reload: (part?: HomePart) => void;
   /** Opens the link in the app if possible. */
   open: (link: string) => void;

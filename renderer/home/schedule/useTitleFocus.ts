@@ -41,8 +41,8 @@ export function useTitleFocus() {
         held.current = { control: target, titles: titlesAround(currentTarget, target) };
     },
     onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
-      // While its button is disabled for a request, or while the window is in the background, the row still counts as
-      // focused.
+      // A row still counts as focused while its button is disabled for a request, and while the window is in the
+      // background.
       const isStill = target.matches(':disabled') || document.activeElement === target;
       if (!isStill && !currentTarget.contains(menuButtonOf(relatedTarget))) held.current = null;
     },

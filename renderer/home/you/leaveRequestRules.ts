@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../../common/durations';
 import type { LeaveRequest, LeaveType } from '../homeSchemas';
 
-/** Counts the first and the last day. Returns 0 when a date is missing. */
+/** Returns the number of days of a leave, including its first and last day. 0 when a date is missing. */
 export function leaveDays(start: string, end: string): number {
   const [from, to] = [start, end].map((date) => Date.parse(`${date}T00:00:00Z`)) as [number, number];
   return Math.round((to - from) / DAY_MS) + 1 || 0;

@@ -60,7 +60,7 @@ describe('ways to message people on shift', () => {
       'too_many',
       40,
     ],
-  ])('to message people on shift, %s', (_name, given, kind, count?: number) => {
+  ])('decides how the user can message the people on shift: %s', (_name, given, kind, count?: number) => {
     const decision = onShiftDecision({ ...facts, totalCount: given.people.length, ...given });
     expect(decision).toMatchObject(count === undefined ? { kind } : { kind, count });
   });

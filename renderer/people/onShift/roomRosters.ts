@@ -23,7 +23,8 @@ export const loadRoomOnShiftAsync =
     dispatch(onShiftActions.roomLoadStarted(roomId));
     try {
       const answer = answered(await getRoomOnShift(getState().auth.sessionId, roomId));
-      // The list of people on shift is deleted when the user leaves the room. It must not be added again.
+      // When the user leaves the room, its list of people on shift is deleted. A late response must not add the list
+      // again.
       if (!stillSignedIn() || !getState().onShift.byRoom[roomId]) return;
       const people = toOnShiftList(answer.people);
       const totalCount = answer.total_count ?? answer.on_shift_count ?? people.length;

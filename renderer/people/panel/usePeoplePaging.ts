@@ -78,8 +78,8 @@ export function usePeoplePaging() {
     [store, search],
   );
   /**
-   * Returns the IDs of the people to show. `listed` contains those in the store, which may belong to an earlier search
-   * text.
+   * Returns the IDs of the people to show. `listed` contains the IDs in the store, which may be the results for an
+   * earlier search text.
    */
   const listFor = (listed: readonly number[]): readonly number[] => {
     if (search !== answered) return search ? known : directory;

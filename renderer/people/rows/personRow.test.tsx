@@ -48,7 +48,7 @@ it.each<[what: string, Partial<UserRowProps>, text: string, flag: string | undef
   ],
   ['whose chat is marked as unread', { hidePresence: true, isUnread: true }, 'Ana & CoNew', undefined],
   ['without a name while it is unknown', { user: {} }, '', undefined],
-])('shows a person %s', async (_, props, text, flag) => {
+])('in a list, shows a person %s', async (_, props, text, flag) => {
   await pageForTest()(
     <main>
       <UserRow user={ana} {...props} />

@@ -81,7 +81,7 @@ it('asks for a name when an import adds more people than a group can have', asyn
   await importPeople(3, 'x'.repeat(90));
   expect(nameField()?.value).toBe('x'.repeat(80));
   expect(document.body.textContent).not.toContain('More than 3 people');
-  // The name field stays visible even if people are removed again, and its name is sent.
+  // The name field stays visible even if people are removed again, and the name in it is sent.
   for (const id of [20, 21, 22]) await drop(id);
   expect(nameField()?.value).toHaveLength(80);
 });

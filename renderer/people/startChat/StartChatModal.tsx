@@ -65,7 +65,8 @@ export function StartChatModal() {
     const colleagues = [...picked().values()].filter(({ isGroup }) => isGroup === false);
     if (!canCreateChannels || colleagues.length + 1 <= limit || name) return;
     setNameError(fillTemplate('chat_import_name_needed', { limit }));
-    // Runs after the next rendering, which creates the name field and moves the keyboard focus to the search field.
+    // The name field is created only by the next rendering, which also moves the keyboard focus to the search field.
+    // The name field therefore gets the focus after that.
     setTimeout(() => nameField.current?.focus(), 0);
   };
 
@@ -91,7 +92,7 @@ export function StartChatModal() {
       title={translator.__('chat_new_message')}
       testId="start-chat"
       hasMuch={imported ? hasList : hasPeople || name !== ''}
-      // While an import is open, closing it returns to the search.
+      // While an import is shown, closing the dialog only returns to the search.
       onClose={() => (imported ? setImported(null) : close())}
     >
       {imported ? (

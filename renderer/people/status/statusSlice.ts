@@ -107,7 +107,8 @@ const slice = createSlice({
     ) {
       const told = new Map(payload.statuses.map((status) => [status.userId, status]));
       for (const id of payload.ids) {
-        // This person's status was requested again later, and that newer response may have arrived first.
+        // This person's status was requested again later. The newer response may already have arrived, so this one is
+        // ignored.
         if ((state.askedAt[id] ?? 0) > payload.at) continue;
         const status = told.get(id);
         putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);

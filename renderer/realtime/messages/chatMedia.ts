@@ -28,7 +28,7 @@ function findMessageOfMedia(state: RootState, roomId: number | null, isMedia: Fi
 }
 
 /**
- * Finds the message that contains a file in the open thread. The thread has its own copies of messages, and replies
+ * In the open thread, finds the message that contains a file. The thread has its own copies of messages, and replies
  * that the chat doesn't show.
  */
 function findInOpenThread({ threads }: RootState, roomId: number | null, isMedia: FileTest) {

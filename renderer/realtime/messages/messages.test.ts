@@ -291,7 +291,7 @@ describe('a change of a message', () => {
     expect(messagePlainText(stored(77))).toBe('Put <name> for &lt;');
   });
 
-  it('updates only the changed part of a message, and also its other copies', () => {
+  it('updates only the changed part of a message, and tells features that have a copy of the message', () => {
     const patched = vi.fn();
     const leave = onRealtime('messagePatched', patched);
     const transcript = { status: 'completed', text: 'Hi', error: null };

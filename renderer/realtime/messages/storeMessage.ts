@@ -15,7 +15,10 @@ import { replaceLastMessage } from './updateChatRow';
 const clientUuidOf = ({ client_uuid: uuid, message }: Payload): string | null =>
   filledTextOrNull(uuid) ?? (isPayload(message) ? filledTextOrNull(message.client_uuid) : null);
 
-/** What has arrived: a new message, one that the user sent from this device, or one that was already stored. */
+/**
+ * The kind of a message that has arrived: a new one, one that the user sent from this device, or one that was already
+ * stored.
+ */
 export type ArrivalKind = 'new' | 'sent' | 'known';
 
 export const storeMessage =

@@ -34,7 +34,7 @@ function unreadCountOf(chat: Chat, { message, payload, kind, isSelf }: Arrival, 
   return isUncounted ? (chat.unreadCount || 0) + 1 : null;
 }
 
-/** Returns the changes of the chat that make it show the message. */
+/** Returns the fields of the chat that must change, so that the chat shows the message. */
 function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): Partial<Chat> {
   if (kind === 'known') return {};
   const isNew = kind === 'new';
@@ -50,8 +50,8 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // Also resets the scroll position of the open chat. If the user is in another app, such as Drive, they return to
-    // the new messages.
+    // Also resets the scroll position of the open chat, because the user may be in another app, such as Drive. When
+    // they return to the chat, they see the new messages.
     ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
   };
 }
@@ -117,7 +117,7 @@ export const updateChatRow =
     const isNews = kind === 'new' && isLast;
     const isClosed = isNews && !state.chats.openChatIds.includes(chatId);
     if (isNews) rowMovesByItself();
-    // A closed chat returns to the list with its next message.
+    // A closed chat returns to the list of open chats with its next message.
     if ((counted?.isUnread || isClosed) && !chat.isPinned) dispatch(addOpenChat(chatId));
     else if (isNews) dispatch(moveChatToFirstPosition(chatId));
   };

@@ -21,7 +21,10 @@ function toDelivered(value: unknown) {
   return { reminderId: id, roomId, serverId: messageId, excerpt: text ?? '', deliveredAt };
 }
 
-/** Notifies the user of reminders that they have missed. Resolves to false when it should be tried again. */
+/**
+ * Notifies the user of reminders that they have missed. Resolves to false when the reminders must be loaded again
+ * later.
+ */
 const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {

@@ -69,7 +69,10 @@ const show =
     );
   };
 
-/** Shows a notification only if the message concerns the user. If necessary, asks the server about this first. */
+/**
+ * Shows a notification only if the message concerns the user. If the page doesn't know whether it does, asks the server
+ * first.
+ */
 const askThenShow =
   (arrival: MessageArrival, { ask, pending }: ChatNotificationDecision): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

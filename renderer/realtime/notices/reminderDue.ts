@@ -13,7 +13,9 @@ import { noteTold } from './toldReminders';
 
 const idOf = (value: unknown) => Math.max(numberOrNull(value) ?? 0, 0);
 
-/** A reminder stays visible for this long, so that the user still sees it after waking and unlocking the computer. */
+/**
+ * Milliseconds for which a reminder stays visible. The user then still sees it after waking and unlocking the computer.
+ */
 const SHOWN_FOR_MS = 10 * MINUTE_MS;
 
 interface DueReminder {

@@ -154,7 +154,10 @@ const noticeOf =
     return { chatId, roomId, rootId, serverId, key: null, createdAt, ...author, text };
   };
 
-/** Loads the latest reply of a thread when only the signal has arrived, without the reply. */
+/**
+ * Loads the latest reply of a thread that the user follows. Needed when the event with the reply is missing, and only
+ * the event that the thread has changed has arrived.
+ */
 const readLatestThreadReply =
   (roomId: number, rootId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

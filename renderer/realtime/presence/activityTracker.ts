@@ -17,7 +17,7 @@ export const isScreenLocked = (): boolean => isLocked;
 
 export const isLockedOrAsleep = (): boolean => isLocked || isSystemAsleep;
 
-/** Returns the seconds for which the user still counts as active. */
+/** Returns the seconds for which the user still counts as active if there is no further input. */
 export function inUseSeconds(now = Date.now()): number {
   if (isLockedOrAsleep() || !isWithin(ACTIVITY_WINDOW_MS, lastInput, now)) return 0;
   return Math.floor((ACTIVITY_WINDOW_MS - (now - lastInput)) / 1000);

@@ -117,7 +117,7 @@ export const updatePeopleData =
       const isSelf = String(person.id) === String(getState().auth.currentUserId);
       const { isShowPresenceNotification: isNotice = false } = fields;
       if (isNotice) dispatch(announceAvailability(fields));
-      // A presence alone doesn't create a person, because there would be no name to show.
+      // An event that contains only a presence doesn't create a person, because there would be no name to show.
       dispatch(addUpdatePeopleData(person, !isNotice && (isSelf || Boolean(person.name))));
       if (isSelf && person.onlineState) dispatch(syncSelfDnd());
     } catch (failure) {

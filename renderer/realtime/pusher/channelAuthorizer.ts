@@ -82,8 +82,8 @@ function settle(channel: string, answer: unknown, callback: ChannelAuthorization
 }
 
 /**
- * Returns true when the server asked to wait. The channels are then subscribed again after that time and a random
- * delay.
+ * Returns true when the server has refused the request because it gets too many. The channels are then subscribed again
+ * after the required wait and a random delay.
  */
 function waitsForRateLimit(failure: unknown, entries: readonly Entry[]): boolean {
   const wait = retryAfterMsOf(failure);
@@ -190,7 +190,8 @@ function authorizeInBatch(channel: string, socketId: string, callback: ChannelAu
 export const authorizer: ChannelAuthorizationHandler = ({ channelName, socketId }, callback) => {
   const token = sessionToken();
   const isAlone = isNotepadChannel(channelName) || isRecorderChannel(channelName) || !signsOffInBatches();
-  // The error is reported later, because the library binds the channel's handlers only after this call.
+  // Without a session, the error is reported only after this call, because the library binds the channel's handlers
+  // later.
   if (!token) queueMicrotask(() => callback(noSession(), null));
   else if (isAlone) void authorizeChannel(token, channelName, socketId, callback);
   else authorizeInBatch(channelName, socketId, callback);

@@ -36,8 +36,8 @@ export function leaveChannel(name: string): void {
   if (!client || !channel) return;
   channels.delete(name);
   channel.unbind_all();
-  // If the connection drops while the subscription is pending, the library may subscribe the channel once more. The
-  // page must then leave it again.
+  // If the page leaves a channel while its subscription is pending, and the connection drops, the library may subscribe
+  // the channel once more. The page must then leave it again.
   channel.bind('pusher:subscription_succeeded', () => client.unsubscribe(name));
   client.unsubscribe(name);
 }

@@ -5,7 +5,7 @@ import { isSelf } from './pusherState';
 
 type Payload = Record<string, unknown>;
 
-/** Returns the argument for the realtime action. Null when the event must be ignored. */
+/** Converts an event's payload to the argument of the realtime action. Null when the event must be ignored. */
 type Argument = (payload: Payload, roomId: string | undefined) => Payload | null;
 
 /** Maps each event to the realtime action that handles it. */

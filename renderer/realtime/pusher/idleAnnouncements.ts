@@ -116,8 +116,8 @@ export function announceIdle(channel: PushChannel, afterJoin: boolean): void {
 }
 
 /**
- * Tells a colleague who has come online that the user is idle. They may share many rooms, so only the smallest one gets
- * the event.
+ * Tells a colleague who has come online that the user is idle. The two may share many rooms, so only the smallest one
+ * gets the event.
  */
 function announceToJoiner(key: string, { channels, lastJoin }: JoinWatch): void {
   joinWatches.delete(key);

@@ -58,7 +58,7 @@ const memberId = (member: unknown): string | undefined => {
 
 function bindPresenceEvents(channel: PushChannel): void {
   const roomId = roomIdOf(channel);
-  /** Handles an event from another member of the room. */
+  /** Adds a handler for an event that another member of the room sends. */
   const onTold = (event: string, receive: (userId: unknown, data: Record<string, unknown>) => void) =>
     channel.bind(event, (data: unknown) => {
       const payload = toPayload(data);

@@ -20,8 +20,8 @@ const REREAD_WITHIN_MS = 30_000;
 const isLimit = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value) && value > 0;
 
 /**
- * Converts the tenant's chat settings. With `restoreDmDefault`, an earlier ban on direct messages ends if the setting
- * for it is missing.
+ * Converts the tenant's chat settings. With `restoreDmDefault`, settings that don't mention direct messages end an
+ * earlier ban on them.
  */
 export function chatSettingsToConf(
   settings: Payload | null | undefined,
@@ -83,7 +83,7 @@ export const applyChatConfig =
     dispatch(announce('chatConfigRead', config));
   };
 
-/** Loads the configuration again. Resolves to false when it should be tried again. */
+/** Loads the configuration again. Resolves to false when the request has failed and must be repeated later. */
 export const refreshChatConfig = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { sessionId } = getState().auth;
   if (!sessionId) return true;

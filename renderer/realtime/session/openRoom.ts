@@ -67,7 +67,7 @@ function unknownPeople({ peopleData }: RootState, members: readonly Payload[]): 
 
 /**
  * Loads a room's members and how far each of them has read, because events contain only later changes. Resolves to
- * false when it should be tried again.
+ * false when the request has failed and must be repeated later.
  */
 export const seedReadReceipts =
   (roomId: string): AppThunk<Promise<boolean>> =>

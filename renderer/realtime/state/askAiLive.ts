@@ -14,7 +14,7 @@ export interface AiStream {
   userId: string | null;
   name: string;
   text: string;
-  /** Number of the last piece in `text`, counted from 1. */
+  /** Ask AI sends its text in pieces. Number of the last piece in `text`, counted from 1. */
   seq: number;
   /** True when a piece was lost. Later pieces are then ignored, because the text would make no sense. */
   broken: boolean;

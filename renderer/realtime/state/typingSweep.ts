@@ -22,7 +22,7 @@ const sweepTypingOnce = (): AppThunk => (dispatch, getState) => {
   if (isStale) dispatch(tarnisRealtimeSliceActions.typingPruned({ humanCutoff, aiCutoff, now }));
 };
 
-/** Runs the cleanup regularly while somebody is typing. */
+/** Regularly ends outdated typing indicators while somebody is typing. */
 export const ensureTypingSweep = (): AppThunk => (dispatch, getState) => {
   sweep ??= setInterval(() => {
     dispatch(sweepTypingOnce());

@@ -21,8 +21,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the recorder's configuration from the response with which the app starts. Older servers don't include it
- * there, so it is requested separately.
+ * Returns the recorder's configuration from the first response that the app loads. If it is missing or invalid there,
+ * as with older servers, it is requested separately.
  */
 const readConfig =
   (stillSignedIn: () => boolean): AppThunk<Promise<RecorderConfig | undefined>> =>

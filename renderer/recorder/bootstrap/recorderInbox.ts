@@ -37,7 +37,10 @@ function changeOf(event: RecordingStatusEvent): Pick<Recording, 'id'> & Partial<
   };
 }
 
-/** True while this client uploads the recording. The upload reloads the recording itself when it has ended. */
+/**
+ * True while this client uploads the recording. It needn't be reloaded then, because the upload does that when it has
+ * ended.
+ */
 const isUploadedHere = (id: number) =>
   [...activeRecorderUploads.values()].some(({ recordingId }) => recordingId === id);
 
@@ -54,8 +57,8 @@ export const receiveRecordingStatus =
     const { items, phase } = getState().recorder.cloud;
     const isListed = items.some((item) => item.id === id);
     if (isListed) dispatch(cloudItemUpserted(changeOf(checked.data)));
-    // A recording that isn't listed is new, or was deleted while the server was still processing it. Loading it shows
-    // which.
+    // A recording that isn't listed is new, or was deleted while the server was still processing it. Loading the
+    // recording shows which of the two is true.
     const isUnknown = !isListed && phase !== 'idle';
     if (isUnknown || (isListed && status === 'ready' && !isUploadedHere(id))) void dispatch(refreshRecordingRow(id));
     if (status !== 'ready' || !hasTranscript || transcriptReadyNoticed.has(id)) return;

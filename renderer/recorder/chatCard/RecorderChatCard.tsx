@@ -24,8 +24,8 @@ interface RecorderChatCardProps {
 }
 
 /**
- * The card of a recording in a message. Loads the recording when the user scrolls near it, and repeats that until it
- * can be played.
+ * The card of a recording in a message. Loads the recording when the user scrolls near the card, and reloads it until
+ * it can be played.
  */
 export function RecorderChatCard(props: RecorderChatCardProps) {
   const { recordingId, url, title = null, durationLabel = null, note, fallback = null, onOpen } = props;
@@ -49,7 +49,8 @@ export function RecorderChatCard(props: RecorderChatCardProps) {
     return () => clearInterval(timer);
   }, [isWanted, isSettled, recordingId, dispatch]);
 
-  // Usually, the signed URLs of the files have expired. Loading the recording again returns new ones.
+  // Usually, an image or video can't be loaded because its signed URL has expired. Loading the recording again returns
+  // new URLs.
   const onMediaError = () => {
     if (hasMediaFailed.current) return;
     hasMediaFailed.current = true;

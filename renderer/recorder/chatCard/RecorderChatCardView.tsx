@@ -62,7 +62,8 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
       return;
     }
     player.current.currentTime = seconds;
-    // The browser refuses to play before the user has clicked in the page. They can then start the video themselves.
+    // Errors are ignored, because the browser refuses to play a video before the user has clicked in the page. The user
+    // can still start the video with its play button.
     void player.current.play().catch(() => {});
   };
   const playerEvents = {

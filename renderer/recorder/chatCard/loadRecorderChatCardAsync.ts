@@ -46,7 +46,8 @@ export const loadRecorderChatCardAsync =
       );
     } catch (failure) {
       log.warn('[recorder/chatCard]', failure);
-      // Only a refusal is final. After any other error, such as a lost connection, the card retries by itself.
+      // The card gives up only when the server refuses to return the recording. After any other error, such as a lost
+      // connection, the card tries again.
       if (stillSignedIn() && isRefused(failure)) dispatch(chatCardUnavailable(recordingId));
     } finally {
       if (stillSignedIn()) chatCardFetchesInFlight.delete(recordingId);

@@ -29,7 +29,7 @@ export const openCaptureSendToChat =
       return false;
     }
     const media = kind === 'video' ? 'video' : 'image';
-    // Videos can only be sent as recordings, so the user needs the recorder.
+    // Images can be sent as files, but videos only as recordings. So the user needs the recorder to send a video.
     if (media === 'video' && selectRecorderGate(getState()) === false) {
       showToast('recorder_send_to_chat_not_uploaded', 'error', { autoClose: false, action: showInFolder(savedPath) });
       return false;

@@ -10,7 +10,7 @@ import { recorderService } from '../service/recorderService';
 
 const PAGE_SIZE = 100;
 
-/** Returns those of the given recordings that are missing in the user's own list on the server. */
+/** Returns the ids of the given recordings that are missing in the user's own list on the server. */
 async function findUnlisted(token: Token, ids: readonly number[]): Promise<number[]> {
   let unlisted = ids;
   for (let cursor: number | null = 0; cursor !== null && unlisted.length > 0; ) {

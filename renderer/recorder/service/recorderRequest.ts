@@ -11,7 +11,7 @@ export type { Token };
 
 interface RecorderRequest {
   body?: object;
-  /** Idempotency key, which makes it safe to repeat the request. True creates a new one. */
+  /** Idempotency key, which makes it safe to repeat the request. True means that a new key is created. */
   key?: string | true;
 }
 
@@ -66,7 +66,9 @@ export async function tellRecorder(
   }
 }
 
-/** Runs a function whose errors don't matter to the user. Logs an error and returns undefined. */
+/**
+ * Runs a function whose errors don't matter to the user. If the function fails, logs the error and returns undefined.
+ */
 export async function tryQuietly<Result>(operation: string, run: () => Promise<Result>): Promise<Result | undefined> {
   try {
     return await run();

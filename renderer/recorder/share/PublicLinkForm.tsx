@@ -8,7 +8,7 @@ import type { RecordingSharing } from './useRecordingShare';
 const USUAL_DAYS = 7;
 
 export interface LinkChoices {
-  /** The text in the field. Undefined before the user has entered something. */
+  /** The lifetime of the link in days, as the user has entered it. Undefined before the user has entered something. */
   days?: number | string;
   requireEmail: boolean;
   allowDownload: boolean;

@@ -77,8 +77,8 @@ async function afterOthers({ capture, run, steps, getState }: UploadJob): Promis
 }
 
 /**
- * Returns the recording of an earlier upload of the same file, because its link may already be in a chat. Ignores
- * cancelled uploads. For a video, only a failed upload counts.
+ * Returns the recording of an earlier upload of the same file, because its link may already be in a chat. For an image,
+ * every upload counts that was not cancelled. For a video, only a failed upload counts.
  */
 function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(
@@ -101,9 +101,9 @@ async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: add
 }
 
 /**
- * Returns the recording into which the capture is uploaded. This is the one that the capture replaces, or that already
- * contains an earlier version of it. Creates a new recording if there is none, if it was deleted, or if the user can't
- * edit it.
+ * Returns the recording into which the capture is uploaded. This is the recording that the capture replaces, or the one
+ * with an earlier version of the capture. Creates a new recording if there is none, if it was deleted, or if the user
+ * can't edit it.
  */
 export async function prepareRecording(job: UploadJob, { cloud }: CaptureDescription): Promise<PreparedRecording> {
   const { capture, run, steps, dispatch, ownToken } = job;

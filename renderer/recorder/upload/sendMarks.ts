@@ -16,9 +16,9 @@ import type { UploadCapture } from './uploadCaptureAsync';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
 /**
- * The capture's path for each upload of annotations, keyed by the time at which the annotations were saved. If the user
- * edits a capture between a failed upload and its retry, the annotations in the library are still recognised as their
- * own.
+ * Paths of captures whose annotations were uploaded, keyed by the time at which the annotations were saved. If the user
+ * edits a capture between a failed upload and its retry, the annotations in the library are still recognised as the
+ * user's own.
  */
 export const sentMarks = new Map<string, string>();
 
@@ -43,7 +43,8 @@ async function readPicture(savedPath: string): Promise<Blob> {
 
 /**
  * Returns an empty annotations file, which replaces earlier annotations in the library. Its original image is the
- * finished screenshot. After a restart, the upload is recognised by the capture's time in this file.
+ * finished screenshot. The file contains the time at which the capture was saved, so that an interrupted upload is
+ * recognised after a restart.
  */
 async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<AnnotationsSidecar> {
   const file = await readPicture(savedPath);
@@ -71,8 +72,8 @@ async function readMarks(capture: UploadCapture, hasEarlier: boolean): Promise<A
 }
 
 /**
- * True when the annotations in the library come from this capture. An earlier upload has then sent them and stopped
- * halfway, perhaps before a restart.
+ * True when the annotations in the library come from this capture. This happens when an earlier upload has sent them,
+ * but has failed or was interrupted afterwards.
  */
 export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: UploadCapture): Promise<boolean> {
   if (marksAt === savedAt || sentMarks.get(marksAt) === savedPath) return true;
@@ -108,7 +109,7 @@ export async function sendMarks(
   return undefined;
 }
 
-/** Returns a small preview. Null when the image is too large to read, and its preview would show no details anyway. */
+/** Returns a small preview. Null when the image is too large to be read. Its preview would show no details anyway. */
 async function drawPoster(savedPath: string): Promise<Blob | null> {
   const file = await readPicture(savedPath).catch(() => null);
   if (!file) return null;

@@ -63,12 +63,13 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   dispatch(uploadPhaseChanged({ captureId, phase: 'finalizing' }));
   const { hasEarlierMarks = false, hasEarlierPoster = false } = target;
   if (!hasEarlierPoster) await steps.take('posterMs', () => sendPoster(job, target));
-  // The status so far is about the previous file. Only events from now on count.
+  // Deletes the status that was reported so far, because it belongs to the previous file.
   recordingFinalStatus.delete(recordingId);
   const complete = () =>
     recorderService.uploadComplete(ownToken(), recordingId, slot.signedBlobId).catch(asUploadFailure('complete'));
-  // Cancelling must not stop these requests halfway. The annotations are replaced before the image. If that fails, the
-  // old image stays. Otherwise, the user would believe that others can no longer see what the new image hides.
+  // Cancelling must not stop these requests halfway. The annotations are replaced before the image, because the earlier
+  // ones may contain what the new image hides. If replacing them fails, the old image stays visible. Otherwise, the
+  // user would believe that the hidden part can no longer be seen.
   const { recording, newMarksAt } = await steps.take('completeMs', async () => {
     const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
     const recording = await complete();

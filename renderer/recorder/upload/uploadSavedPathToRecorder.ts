@@ -77,7 +77,8 @@ export const uploadSavedPathToRecorder =
       notify({ phase: 'failed', id, kind, reason: 'network' });
       return reopenFailedCapture(getState, capture, sendTo);
     }
-    // Others can soon open a video that is sent to a chat, so the toast must not say that only the user can.
+    // A private video becomes visible to the company when it is sent to a chat. The toast must not say that only the
+    // user can open it.
     const asSent = (link: RecordingLink): RecordingLink =>
       sendTo && kind === 'video' && link.visibility === 'private' ? { ...link, visibility: 'company' } : link;
     let earlyCopy: Promise<ShareScope | null> = Promise.resolve(null);

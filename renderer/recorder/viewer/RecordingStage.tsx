@@ -23,7 +23,7 @@ export function RecordingStage(props: RecordingStageProps) {
   const [shape, setShape] = useState(width && height ? `${width} / ${height}` : '16 / 9');
   const { status, kind, title, url, thumbnail_url: poster } = recording;
   const tracks = captions.languages.filter(({ trackUrl }) => trackUrl);
-  // Turns off all other captions. Otherwise, the player would still show them.
+  // Turns off all captions except the chosen ones. Otherwise, the player would still show them.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new track must be turned on or off as well
   useEffect(() => {
     for (const track of player.current?.textTracks ?? []) {

@@ -11,7 +11,7 @@ import styles from './viewer.module.css';
 interface ReplyBoxProps {
   /** Key under which the unfinished reply is kept. */
   place: string;
-  /** True when the comment was deleted. The box is then shown only for an unfinished reply. */
+  /** True when the comment was deleted. The box is then only shown if it contains an unfinished reply. */
   isStray?: boolean;
   isPosting: boolean;
   /** Resolves with true when the reply was posted. */

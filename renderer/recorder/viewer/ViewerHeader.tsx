@@ -10,7 +10,7 @@ import styles from './viewer.module.css';
 
 interface ViewerHeaderProps {
   recording: Recording | null;
-  /** In seconds, from the player. */
+  /** Length of the recording in seconds, as reported by the player. */
   duration: number | null;
 }
 

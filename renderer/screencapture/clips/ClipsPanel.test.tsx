@@ -159,7 +159,7 @@ describe('a recording from the panel', () => {
     expect(host.openVideoEditor).toHaveBeenLastCalledWith(expect.not.objectContaining({ sendTo }));
   });
 
-  it('saves a recording when the editor can’t open, and lets the user save it later if that fails too', async () => {
+  it('saves a recording when the editor can’t open, and lets the user try again later if saving fails too', async () => {
     await open();
     host.openVideoEditor.mockRejectedValue(new Error('no window'));
     await startRecording();
@@ -379,7 +379,7 @@ describe('a reopened screenshot on this device', () => {
       { onFetchNewerAnnotations: async () => 'unreadable' },
       null,
     ],
-  ])('a reopened screenshot %s', async (_, read, listed, changes, expected) => {
+  ])('when the user opens a screenshot on this device again, it %s', async (_, read, listed, changes, expected) => {
     host.listSavedCaptures.mockResolvedValueOnce([saved('b.png', listed)]);
     host.readImageFile.mockResolvedValueOnce({ ...picture, ...read });
     await open(changes);

@@ -51,7 +51,10 @@ function filterCaptures(captures: readonly LocalCapture[], kind: ClipsKind, quer
   );
 }
 
-/** Each function returns another one that opens the given recording in an editor, or null when that isn't possible. */
+/**
+ * Each of the returned functions takes a recording, and returns a function that opens it in an editor. Null when the
+ * recording can't be opened there.
+ */
 function editorOpeners(
   history: readonly LocalCapture[],
   uploads: Readonly<Record<string, UploadEntry>>,

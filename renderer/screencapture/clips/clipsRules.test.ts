@@ -46,7 +46,7 @@ it.each([
   [null, ''],
 ])('formats %s seconds as "%s"', (seconds, text) => expect(recordingLength(seconds)).toBe(text));
 
-it('shows the statistics from the list if there are no newer ones', () => {
+it('shows the statistics that came with the list of recordings if there are no newer ones', () => {
   const recording = { kind: 'video', views_count: 4, unique_viewers_count: 2, completion_rate: 70 } as Recording;
   const values = (engagement?: object, changes = {}) =>
     recordingFigures({ ...recording, ...changes } as Recording, engagement).stats.map(({ value }) => value);

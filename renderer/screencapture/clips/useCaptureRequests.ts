@@ -9,8 +9,8 @@ type Capture = (origin: CaptureOrigin) => unknown;
 const NEED_A_SCREEN = ['clips.captureVideo', 'clips.captureScreen'];
 
 /**
- * Runs each capture that was requested elsewhere, once. A request that can't run now is dropped, because a later start
- * would surprise the user.
+ * Runs each capture that was requested outside the panel, but only once. A request that can't run now is dropped,
+ * because a later start would surprise the user.
  */
 export function useCaptureRequests(controls: ClipsPanelControls, captures: Record<string, Capture>): void {
   const { props, engine, busy, replyTarget, showPanelError } = controls;

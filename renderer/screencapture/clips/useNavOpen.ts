@@ -18,7 +18,7 @@ export function useNavOpen(): [boolean, (isOpen: boolean) => void] {
     try {
       localStorage.setItem(KEY, next ? '1' : '0');
     } catch {
-      // Without storage, the setting is lost when the app closes.
+      // If storage is full or blocked, the setting is lost when the app closes.
     }
   };
   return [isOpen, change];

@@ -45,6 +45,6 @@ export function saveVideoPrefs(prefs: VideoPrefs): void {
   try {
     localStorage.setItem(KEY, JSON.stringify(prefs));
   } catch {
-    // Without storage, the settings are lost when the app closes.
+    // If storage is full or blocked, the settings are lost when the app closes.
   }
 }

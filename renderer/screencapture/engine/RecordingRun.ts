@@ -27,7 +27,7 @@ function markAsDetail(track: MediaStreamTrack): void {
   try {
     track.contentHint = 'detail';
   } catch {
-    // The hint only improves the quality, so the recording works without it.
+    // The hint only improves the quality, so an error here must not stop the recording.
   }
 }
 

@@ -11,8 +11,8 @@ beforeEach(() => {
 });
 
 /**
- * Starts a fake recorder. It writes data once its encoder exists and it has received `neededMs` of audio. Returns the
- * milliseconds that it has received.
+ * Starts a fake recorder. It writes data once its encoder exists and it has received `neededMs` of audio. Returns how
+ * many milliseconds of audio it has received.
  */
 async function start(neededMs: number) {
   const recorder = new FakeRecorder({});

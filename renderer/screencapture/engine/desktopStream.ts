@@ -12,8 +12,8 @@ interface DesktopRequest extends DesktopSize {
 }
 
 /**
- * Requests a screen or window by the ID from the host's list. These constraints of Chromium are missing in the
- * TypeScript types.
+ * Returns constraints that request a screen or window by its ID in the host's list. Chromium supports them, but they
+ * are missing in the TypeScript types.
  */
 export function desktopConstraints(sourceId: string, video: DesktopRequest, withAudio = false): MediaStreamConstraints {
   const source = { chromeMediaSource: 'desktop', chromeMediaSourceId: sourceId };

@@ -29,7 +29,7 @@ export interface KeptRecording {
 
 interface FilmName {
   recordingId: string;
-  /** Deletes the copy in the database. */
+  /** Deletes the recording's copy in the database. */
   forget: () => Promise<void>;
   /** Reads the whole recording again from the database. */
   read?: () => Promise<Blob>;
@@ -41,7 +41,10 @@ export const nameFilm = (film: Blob, name: FilmName): void => void names.set(fil
 export const recordingIdOf = (film: Blob): string | undefined => names.get(film)?.recordingId;
 export const readFilm = async (film: Blob): Promise<Blob> => (await names.get(film)?.read?.()) ?? film;
 
-/** Must be called when a recording has been saved to a file or discarded. */
+/**
+ * Deletes the copy of a recording in the database. Must be called when the recording has been saved to a file or
+ * discarded.
+ */
 export async function forgetFilm(film: Blob): Promise<void> {
   await names.get(film)?.forget();
 }

@@ -13,7 +13,8 @@ const WINDOW_BYTES = 2 ** 20;
 async function findLastCluster(film: Blob): Promise<number | null> {
   for (let end = film.size; end > BEGINNING.length; end -= WINDOW_BYTES) {
     const start = Math.max(0, end - WINDOW_BYTES);
-    // The first bytes of a cluster may be split between two windows, so the windows overlap.
+    // The file is searched in parts of `WINDOW_BYTES`. The parts overlap, because the first bytes of a cluster may
+    // otherwise be split between two of them.
     const bytes = new Uint8Array(await film.slice(start, end + BEGINNING.length).arrayBuffer());
     for (let at = bytes.length - BEGINNING.length; at >= 0; at--) {
       if (BEGINNING.every((byte, place) => bytes[at + place] === byte)) return start + at;

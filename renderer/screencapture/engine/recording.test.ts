@@ -31,7 +31,7 @@ async function record(options: RecordingOptions = screen, fake = fakeMedia()) {
 }
 
 beforeEach(async () => {
-  // The test database can store only `PlainBlob`.
+  // The test database can store only `PlainBlob`, so this class replaces `Blob`.
   vi.stubGlobal('Blob', PlainBlob);
   for (const { id } of await kept.listKeptRecordings()) await kept.forgetRecording(id);
 });
@@ -50,7 +50,7 @@ describe('a recording', () => {
   it.each([
     ['begins when its microphone provides audio', false],
     ['is empty if it was stopped before its microphone provided audio', true],
-  ])('a recording %s', async (_what, isStopped) => {
+  ])('depending on its microphone, a recording %s', async (_what, isStopped) => {
     const fake = fakeMedia();
     let hear = () => {};
     fake.media.awaitFrame = () =>

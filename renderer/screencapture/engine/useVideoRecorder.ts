@@ -56,7 +56,7 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
         if (run.current !== next) return;
         change({ isRecording: true, isPaused: next.isPaused });
       },
-      /** The video follows later in `recordedBlobs`, unless it is discarded. */
+      /** Stops the recording. The video follows later in `recordedBlobs`, unless it is discarded. */
       stopRecording: ({ discard = false } = {}) => run.current?.stop(discard),
       pauseRecording() {
         run.current?.pause();
@@ -66,7 +66,10 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
         run.current?.resume();
         change({ isPaused: run.current?.isPaused === true });
       },
-      /** Must be called when a recording has been saved or is no longer needed. */
+      /**
+       * Removes a recording from `recordedBlobs` and from the disk. Must be called when the recording has been saved or
+       * is no longer needed.
+       */
       clearRecording(film = lastFilm.current): void {
         if (!film) return;
         setState((current) => ({ ...current, recordedBlobs: current.recordedBlobs.filter((blob) => blob !== film) }));

@@ -16,8 +16,8 @@ export interface Motion {
 
 interface Difference {
   /**
-   * 1 for each band of the earlier frame whose detail is missing at the same position in the later one. `after` marks
-   * the opposite.
+   * 1 for each band of the earlier frame whose detail is missing at the same position in the later frame. `after` marks
+   * the bands of the later frame whose detail is missing in the earlier one.
    */
   before: Uint8Array;
   after: Uint8Array;
@@ -103,7 +103,7 @@ function chooseProbes(prev: FrameAnalysis, cur: FrameAnalysis, { before, after }
 function scoreOffset(probes: readonly Probe[], { top, end }: MovingSpan, offset: number): number {
   let compared = 0;
   let matched = 0;
-  // This runs for every offset of every frame. Plain loops are several times as fast here.
+  // This runs for every offset of every frame. Plain loops are several times as fast here as array methods.
   for (let place = 0; place < probes.length; place++) {
     if (place === CHECK_AFTER && compared > 100 && matched < 0.08 * compared) break;
     const { row, sign, bands, own, other } = probes[place] as Probe;
@@ -153,8 +153,8 @@ function findCandidates(prev: FrameAnalysis, cur: FrameAnalysis, difference: Dif
 }
 
 /**
- * Returns how far the content has moved if it has only left or only entered the view, because the edge of the changed
- * area shows that. Otherwise null.
+ * Returns how far the content has moved if details have only disappeared or only appeared. The edge of the changed area
+ * then shows the distance. Otherwise null.
  */
 function edgeOffset({ before, after }: Difference, height: number): number | null {
   const margin = 0.2 * height;

@@ -92,8 +92,9 @@ export function seamFaults(
 }
 
 /**
- * Returns the sum of the faults up to each row. Fixed bars, such as a header, get the highest fault and the rows near
- * them a small one, so that `chooseSeam` avoids them.
+ * Returns the running total of the faults up to each row, from which `chooseSeam` calculates the fault of any range of
+ * rows. Fixed bars, such as a header, get the highest fault and the rows near them a small one, so that `chooseSeam`
+ * avoids them.
  */
 export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Array {
   const height = faults.length;
@@ -108,8 +109,8 @@ export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Arra
 }
 
 /**
- * Returns the faults for the first frame, which can't be compared with another one. Its upper half has none, so that
- * its content is preferred.
+ * Returns the running total of the faults for the first frame, which can't be compared with another one. The upper half
+ * of the frame counts as free of faults, so that the image preferably keeps it.
  */
 export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Column): Float64Array {
   const middle = Math.floor(frame.height / 2);
@@ -120,8 +121,8 @@ export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Co
 }
 
 /**
- * Returns the row of the new frame from which it continues the image. It is chosen so that fixed elements and
- * mismatches are hardly visible.
+ * Returns the row at which the new frame continues the image. It is chosen so that fixed elements and mismatches are
+ * hardly visible.
  */
 export function chooseSeam(
   current: Float64Array,

@@ -10,7 +10,7 @@ import {
 } from './askAi';
 import { refused, same, testAnswers } from './testAnswers';
 
-describe('Ask AI', () => {
+describe('schemas for Ask AI', () => {
   const action = { verb: 'summarize', room_id: 1, in_thread: false, postable: true, may_reply: true };
   const history = (chat_action: object) => ({
     messages: [{ role: 'assistant', content: 'Done', metadata: { chat_action } }],

@@ -14,7 +14,7 @@ import {
   textList,
 } from './schemaParts';
 
-/** The composer offers a mode only if it is both in this list and in the tenant's settings. */
+/** The kinds of writing help that the composer knows. It offers a kind only if the tenant's settings contain it too. */
 export const COMPOSER_ASSIST_MODES = [
   'rewrite',
   'clarify',

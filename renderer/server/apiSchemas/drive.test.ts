@@ -13,7 +13,7 @@ import {
 } from './drive';
 import { refused, same, testAnswers } from './testAnswers';
 
-describe('drive', () => {
+describe('schemas for Drive', () => {
   const item = { id: '42', drive_id: '7', name: 'Plan', kind: 'file' };
   const membership = { id: '1', principal_id: '2', principal_type: 'User', role: 'editor' };
   const link = { id: '1', public_url: 'https://a.example.com/s/1', password_required: false };

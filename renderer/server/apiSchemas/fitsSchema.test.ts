@@ -43,6 +43,6 @@ it.each<[title: string, schema: z.ZodType, value: unknown]>([
   ],
   ['a string that an earlier option of a union changes', z.union([z.string().trim(), z.string()]), 'a '],
   ['a value that only one of several options may accept', z.xor([z.number(), z.int()]), 1],
-])('does not accept %s without running the schema', (_title, schema, value) => {
+])('the quick check does not accept %s, so that the schema itself decides', (_title, schema, value) => {
   expect(fitsSchema(schema, value)).toBe(false);
 });

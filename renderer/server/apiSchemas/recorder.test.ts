@@ -12,7 +12,7 @@ import {
 } from './recorder';
 import { refused, same, testAnswers } from './testAnswers';
 
-describe('recorder', () => {
+describe('schemas for the recorder', () => {
   const recording = { id: 1, kind: 'video', title: 'Demo', status: 'ready', visibility: 'private' };
   const list = (fields: object) => ({ recordings: [{ ...recording, ...fields }], next_cursor: null });
   const none = { recordings: [], next_cursor: null };

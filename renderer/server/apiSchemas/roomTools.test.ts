@@ -12,7 +12,7 @@ import {
 import { messagePinResponseSchema, messageSaveResponseSchema, reminderListSchema, roomPinsSchema } from './savedItems';
 import { refused, same, testAnswers } from './testAnswers';
 
-describe('saved items', () => {
+describe('schemas for saved items', () => {
   testAnswers([
     ['a message that is no longer saved', messageSaveResponseSchema, { saved: false }, same],
     [
@@ -29,7 +29,7 @@ describe('saved items', () => {
   ]);
 });
 
-describe('room tools', () => {
+describe('schemas for room tools', () => {
   const webhook = { id: 1, name: 'Builds' };
   testAnswers([
     ['a cleared status', statusResponseSchema, { status: null }, same],
@@ -58,7 +58,7 @@ describe('room tools', () => {
   ]);
 });
 
-describe('member import', () => {
+describe('schemas for member imports', () => {
   const candidate = { id: 1, name: 'Ann', hinted: true, extra: 1 };
   testAnswers([
     [

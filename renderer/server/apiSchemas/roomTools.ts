@@ -26,7 +26,9 @@ export const ownStatusSchema = z.looseObject({
   updated_at: nullishNumberOrText,
 });
 
-/** The status is null or missing after it was cleared. Drafts and escalations below work the same way. */
+/**
+ * `status` is null or missing after it was cleared. The same applies to `draft` and `escalation` in the schemas below.
+ */
 export const statusResponseSchema = z.looseObject({ status: ownStatusSchema.nullish() });
 
 export const userStatusSchema = z.looseObject({

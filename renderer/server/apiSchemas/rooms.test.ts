@@ -11,7 +11,7 @@ import {
 } from './rooms';
 import { refused, same, testAnswers } from './testAnswers';
 
-describe('rooms', () => {
+describe('schemas for rooms', () => {
   const person = { id: 3, name: 'Ann' };
   testAnswers([
     ['a room with only its ID', chatRoomSchema, { id: '17' }, same],
@@ -61,7 +61,7 @@ describe('rooms', () => {
   ]);
 });
 
-describe('chat configuration', () => {
+describe('schemas for the chat configuration', () => {
   testAnswers([
     ['no Ask AI account', chatConfigSchema, { ask_ai_account: null }, same],
     ['an Ask AI account whose ID is a string', chatConfigSchema, { ask_ai_account: { id: '5', name: 'AI' } }, refused],

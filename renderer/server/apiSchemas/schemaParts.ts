@@ -40,8 +40,8 @@ export const nullishRecord = anyRecord.nullish();
 /** At most 15 digits, because a longer number would lose precision. */
 const WHOLE_NUMBER = /^\d{1,15}$/;
 /**
- * An ID for fields with `.catch()`, which replaces invalid values. Such fields report no error for a string, so
- * `readAnswer` wouldn't convert the string to a number.
+ * Accepts an ID as a number or as a string, and returns a number. Only needed for fields with `.catch()`: they replace
+ * a string without reporting an error, so `readAnswer` wouldn't convert it to a number.
  */
 export const idOfEitherForm = z.union([number, text.regex(WHOLE_NUMBER).transform(Number)]);
 

@@ -3,7 +3,7 @@ import { brandingThemeSchema, desktopBootstrapSchema, taskCreateResponseSchema, 
 import { businessesByEmailSchema, loginConfigSchema, loginResponseSchema, profileResponseSchema } from './signIn';
 import { refused, same, testAnswers } from './testAnswers';
 
-describe('sign-in', () => {
+describe('schemas for the sign-in', () => {
   testAnswers([
     ['a sign-in with only a session token', loginResponseSchema, { access_token: 'a' }, same],
     ['a sign-in without session token', loginResponseSchema, { user: { id: 1 } }, refused],
@@ -20,13 +20,13 @@ describe('sign-in', () => {
     ['an endpoint that is not a string', loginConfigSchema, { api_endpoints: { login: 1 } }, refused],
   ]);
 
-  it('creates a new default list for each response', () => {
+  it('creates a new empty list for each response that lacks one, so that two responses never share a list', () => {
     const [first, second] = [businessesByEmailSchema.parse({}), businessesByEmailSchema.parse({})];
     expect(first.businesses).not.toBe(second.businesses);
   });
 });
 
-describe('the main window', () => {
+describe('schemas for the main window', () => {
   const bootstrap = {
     bootstrap_version: 1,
     user: { id: 1 },

@@ -12,12 +12,15 @@ export const refused = Symbol('refused');
 type AnswerCase = [title: string, schema: z.ZodType, answer: unknown, outcome: unknown];
 
 export function testAnswers(cases: AnswerCase[]): void {
-  it.each(cases)('parses %s as expected', (_title, schema, answer, outcome) => {
-    const before = structuredClone(answer);
-    const result = schema.safeParse(answer);
-    expect(result.success ? result.data : refused).toEqual(outcome === same ? before : outcome);
-    // The quick check may accept a value only if the schema would not change it.
-    if (fitsSchema(schema, answer)) expect(result.data).toEqual(before);
-    expect(answer).toEqual(before);
-  });
+  it.each(cases)(
+    'the schema accepts, converts or rejects this response as expected: %s',
+    (_title, schema, answer, outcome) => {
+      const before = structuredClone(answer);
+      const result = schema.safeParse(answer);
+      expect(result.success ? result.data : refused).toEqual(outcome === same ? before : outcome);
+      // The quick check may accept a value only if the schema would not change it.
+      if (fitsSchema(schema, answer)) expect(result.data).toEqual(before);
+      expect(answer).toEqual(before);
+    },
+  );
 }

@@ -79,7 +79,7 @@ describe('a card in the list of followed threads', () => {
   });
 });
 
-it('reads mentions', () => {
+it('reads a mention even if fields are missing', () => {
   expect(toMentionRow({ id: 1, room_id: 4, room_type: 'dm', thread_root_id: 0 })).toMatchObject({
     roomAccessible: true,
     roomKind: 'direct',
@@ -119,7 +119,7 @@ it('lists as unread only what users wrote in the room itself, not in threads', (
   }
 });
 
-it('reads who has acknowledged a message', () => {
+it('reads who has acknowledged a message, and leaves out people without an ID', () => {
   expect(toAckReport()).toEqual({ messageId: 0, ackType: null, acknowledged: [], pending: [] });
   const report = toAckReport({ acknowledged: [{ id: 12, acknowledged_at: 5 }, { id: 0 }], pending: [{ user_id: 3 }] });
   expect(report.acknowledged).toEqual([{ id: 12, name: '', avatarUrl: '', ackedAt: 5 }]);

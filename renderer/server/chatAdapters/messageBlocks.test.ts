@@ -63,7 +63,7 @@ describe('a link preview', () => {
   );
 });
 
-it('reads an incomplete card, but returns null without an ID', () => {
+it('reads an incomplete card from a connected app, but returns null if the card has no ID', () => {
   const card = toCard({
     id: '7',
     kind: 'riddle',
@@ -149,7 +149,7 @@ describe('AI details of a message', () => {
   });
 });
 
-it('reads polls', () => {
+it('reads a poll, and keeps invalid options as empty ones', () => {
   const poll = { id: 3, options: [{ text: 'A', votes: -3 }, null, { text: 4, votes: '2' }], my_votes: [1, -1, '2'] };
   expect(toPoll({ ...poll, author_id: null })).toMatchObject({
     options: [
@@ -176,7 +176,7 @@ it('reads when a backup person will be notified', () => {
   expect(toEscalation({ ...escalation, state: 'cancelled' })).toBeNull();
 });
 
-it('reads scheduled messages', () => {
+it('reads a scheduled message, and treats an unknown status as "scheduled"', () => {
   const message = toScheduledMessage({ id: 1, body: '@[Night](group:3) and @[Ana](mention:8)', status: 'lost' });
   expect(message).toMatchObject({ status: 'scheduled', text: '@Night and @Ana', parentMessageId: null });
   expect(message && isScheduledMessagePending(message)).toBe(true);

@@ -19,7 +19,7 @@ const PENDING_STATES = ['scheduled', 'sending', 'failed'];
 /** Numbers below this are times in seconds. All others are in milliseconds. */
 const FIRST_MILLIS = 1_000_000_000_000;
 
-/** Returns a whole number. Null when the value is missing or invalid, but 0 for the values null and "". */
+/** Returns a whole number. Null when the value is undefined or invalid. The values null and "" count as 0. */
 function toWhole(value: unknown): number | null {
   const number = value === null || value === '' ? 0 : numberOrNull(value);
   return number === null ? null : Math.trunc(number);

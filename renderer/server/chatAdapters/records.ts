@@ -394,7 +394,7 @@ export interface Person {
   /** Shown under the name in place of the presence. */
   statusMsg: string;
   customStatusData: CustomStatusData | null;
-  /** "E" for a colleague. The signed-in user has the letter that the server sent. */
+  /** "E" for a colleague. For the signed-in user, the letter that the server has sent. */
   type: string | null;
   /** The name by which mentions of this user are found in a text. */
   mention: string | null;

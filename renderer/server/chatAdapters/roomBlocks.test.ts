@@ -8,7 +8,7 @@ import { toMemberImportPreview } from './memberImport';
 import type { AttachmentRules } from './records';
 import { toPermissionCodes } from './toPermissionCodes';
 
-it('reads the look of a channel', () => {
+it('reads the look of a channel, and replaces an unknown colour', () => {
   expect(toChannelLook({ color: ' teal ', emoji: 'x'.repeat(40) })).toEqual({
     emoji: null,
     color: 'teal',
@@ -92,7 +92,7 @@ it.each<[unknown, { code: string | null; message: string | null }, string]>([
   expect(describeFailure(failure)).toBe(description);
 });
 
-it('reads the preview of a member import', () => {
+it('reads the preview of a member import, and leaves out invalid values', () => {
   const preview = toMemberImportPreview({
     rows: [
       { status: 'ready' },

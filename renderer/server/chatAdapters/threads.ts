@@ -58,7 +58,7 @@ export function applyThreadReply(summary: ThreadSummary | null | undefined, repl
   };
 }
 
-/** Fields that are copied only if the message has them. */
+/** Fields that `toThreadMessage` copies only if the message has them. */
 const FILLED_FIELDS = [
   'mentionChannels',
   'bodyWithGroups',

@@ -73,7 +73,7 @@ it.each<[Payload, string | undefined]>([
   [{ default_notify_level: null, notify_level: null, member_count: 51 }, 'mentions'],
   [{ default_notify_level: null, notify_level: null, member_count: 50 }, 'all'],
   [{ default_notify_level: null, notify_level: null, member_count: null }, undefined],
-])('for %j, the default notification level is %s', (members, expected) => {
+])('for a room with %j, the default notification level is %s', (members, expected) => {
   expect(chatOf(members).defaultNotifyLevel).toBe(expected);
 });
 
@@ -123,14 +123,14 @@ it('shows a direct chat with the other person’s name and photo', () => {
   });
 });
 
-it('a chat is unread or pinned if one of two fields says so', () => {
+it('counts a chat as unread or pinned if at least one of the two fields for this says so', () => {
   expect(chatOf({ unread_count: '0' })).toMatchObject({ isUnread: false, isFullAckReceived: true });
   expect(chatOf({ unread_count: '2' })).toMatchObject({ isUnread: true, unreadCount: 2, isFullAckReceived: false });
   const pinnedAt = '2024-05-01T10:00:00Z';
   expect(chatOf({ pinned_at: pinnedAt, is_pinned: false })).toMatchObject({ isPinned: true, pinnedAt });
 });
 
-it('roomFieldsOf copies only the fields of the room’s settings that the chat has', () => {
+it('roomFieldsOf copies only the room’s settings from a chat, and skips settings that the chat lacks', () => {
   const { defaultNotifyLevel: _left, ...chat } = aChat({ messageIds: ['x'], isUnread: true });
   const fields = roomFieldsOf(chat);
   expect(fields).toMatchObject({ name: 'general', canPin: true, permissionCodes: { im_permission: 'B' } });

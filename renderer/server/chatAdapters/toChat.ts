@@ -188,7 +188,7 @@ export function toChat(answer: unknown): Chat | null {
   if (serviceKind !== undefined) {
     chat.serviceAccountKind = serviceKind === 'approvals' || serviceKind === 'notifications' ? serviceKind : null;
   }
-  // Null means that all messages of the room were deleted.
+  // `last_message_id` is null when all messages of the room were deleted.
   if (room.last_message_id === null) chat.lastMsgId = undefined;
   else if (room.last_message_id !== undefined) {
     const lastId = toWholeNumber(room.last_message_id);

@@ -40,8 +40,8 @@ const isFilled = (tags: unknown): tags is MentionTags =>
   typeof tags === 'object' && tags !== null && Object.keys(tags).length > 0;
 
 /**
- * Returns the first file that this client can show. A newer server may send attachments without an ID, which it can't
- * show.
+ * Returns the first file that this client can show. A newer server may send attachments without an ID, which can't be
+ * shown.
  */
 function firstAttachment({ attachment }: Payload, attachments: readonly Attachment[]): Partial<Attachment> {
   const alone = attachment ? toAttachment(attachment) : null;

@@ -45,7 +45,7 @@ it.each([
   expect(toWholeNumber(value)).toBe(expected);
 });
 
-it('each conversion has its own result for missing and for invalid values', () => {
+it('each conversion returns its own default for missing and for invalid values', () => {
   expect([flag('false'), flag(0), flag(''), flag(null)]).toEqual([true, false, false, false]);
   expect([openFlag(undefined), openFlag(null), openFlag(false)]).toEqual([true, true, false]);
   expect([toMillis(5), toMillis('soon'), toMillis(null)]).toEqual([5, 0, 0]);

@@ -396,7 +396,7 @@ const variants: Record<string, Row> = {
 };
 
 it.each(Object.entries({ ...requests, ...variants }))(
-  '%s sends the right request',
+  'the function %s sends the expected method, path and body',
   async (_name, [call, line, body]) => {
     const sent = fakeServer();
     await call();

@@ -10,7 +10,7 @@ it.each([
   ['a page', { messages: [message(1)], has_more: true, oldest_message_id: 1 }, [1], true],
   ['a plain list', [message(1), message(2)], [1, 2], undefined],
   ['a list with an invalid message', [message(1), { id: null }], [1, null], undefined],
-])('returns the messages of %s', async (_name, body, ids, hasMore) => {
+])('returns the messages of a room when the server sends %s', async (_name, body, ids, hasMore) => {
   fakeServer({ body });
   const page = await listMessages('t', 7);
   expect(page?.messages.map(({ id }) => id)).toEqual(ids);

@@ -43,7 +43,7 @@ const isMarkedDown = (state: RootState) => Boolean(state.common?.serverDown) || 
 
 function markUp(dispatch: AppDispatch, state: RootState): void {
   dispatch(lateBound.getNavigationActions().connectionChange(true));
-  // `KV.isServerDown` counts too: it still blocks requests after a sign-out has reset the store.
+  // `KV.isServerDown` must be checked too, because it still blocks requests after a sign-out has reset the store.
   if (!isMarkedDown(state)) return;
   stopServerDownTimer();
   KV.isServerDown = false;

@@ -52,7 +52,7 @@ test('reports at once that the server is too busy, instead of waiting for minute
   expect(find).not.toHaveBeenCalled();
 });
 
-test('still retries a message that had to wait until another one was sent', async () => {
+test('retries a message that had to wait for an earlier one, because its time limit starts only then', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const sentAt = performance.now();
@@ -69,7 +69,8 @@ test('still retries a message that had to wait until another one was sent', asyn
 });
 
 test('keeps sending a message for a minute while there is no response', async () => {
-  // Also resets the time at which the last message was sent successfully.
+  // Ending the session resets the time at which the last message was sent. Otherwise, the time limit would depend on
+  // the previous test.
   endSession();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -80,7 +81,7 @@ test('keeps sending a message for a minute while there is no response', async ()
   expect(await sending).toBe('sent');
 });
 
-test('reports a lost post within seconds after the end of an outage', async () => {
+test('reports a lost POST request within seconds after the end of an outage', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const startedAt = Date.now();

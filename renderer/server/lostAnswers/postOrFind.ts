@@ -4,26 +4,29 @@ import { sleep } from '../../foundation/utils/timing';
 import { fateOf } from './fateOf';
 
 /**
- * Milliseconds before the first check whether the server has received a post. The post may still be on its way.
- * `LOOK_MS` is the time before each further check.
+ * Milliseconds before the first check whether the server has received a POST request. The request may still be on its
+ * way. `LOOK_MS` is the time before each further check.
  */
 const FIRST_LOOK_MS = 500;
 const LOOK_MS = 3000;
 /**
- * Maximum number of checks whether the server has received a post. In an outage, the user would otherwise wait too long
- * for the error.
+ * Maximum number of checks whether the server has received a POST request. In an outage, the user would otherwise wait
+ * too long for the error.
  */
 const MOST_LOOKS = 10;
-/** After this many responses that don't contain the post, it counts as not sent. */
+/** When this many checks have shown that the server hasn't received the POST request, the request counts as failed. */
 const MOST_ANSWERS = 3;
 
 interface Posting<Answer, Known> {
-  /** Identifies the post, so that another attempt to send it is recognised. */
+  /**
+   * Identifies what is sent, for example by the question of a poll. If the user sends the same again, it is recognised
+   * by this key.
+   */
   key: string;
   post: () => Promise<Answer>;
   /**
-   * Returns what this page had loaded from the server before the post. `find` compares with it to recognise the new
-   * post.
+   * Returns what this page knew before the POST request, for example the IDs of all scheduled messages. `find` compares
+   * the server's data with this to recognise what the request has created.
    */
   known: () => Known;
   /**
@@ -31,22 +34,22 @@ interface Posting<Answer, Known> {
    * that attempt.
    */
   earlier?: Known;
-  /** Returns the post if the server has received it, or else null. */
+  /** Returns what the POST request has created. Null if the server hasn't received the request. */
   find: (known: Known) => Promise<Answer | null>;
   isWanted?: () => boolean;
 }
 
 /**
- * Posts that the server may or may not have received. Keyed by `key`. The values are the results of `known` before the
- * first attempt.
+ * POST requests that the server may or may not have received. Keyed by `key`. The values are the results of `known`
+ * before the first attempt.
  */
 const unsure = new Map<string, unknown>();
 atSessionEnd(() => unsure.clear());
 
 /**
- * Sends a post that has no ID by which the server would recognise a duplicate. If the response is lost, `find` checks
- * whether the server has received the post, and checks again before the user's next attempt. This prevents duplicates,
- * and error messages for posts that were received.
+ * Sends a POST request, for example to create a poll. The server couldn't recognise a duplicate of this request. If the
+ * response is lost, `find` therefore checks whether the server has received the request, and checks again before the
+ * user's next attempt. This prevents duplicates, and error messages for requests that have succeeded.
  */
 export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>): Promise<Answer> {
   const { key, post, find, isWanted = () => true } = posting;
@@ -62,7 +65,7 @@ export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>)
     const arrived = await find(known);
     if (arrived !== null) return found(arrived);
   }
-  // While the server is marked down, the request layer sends nothing, so the post can't have arrived.
+  // While the server is marked down, the request layer sends nothing, so the server can't have received the request.
   const isHeldBack = KV.isServerDown;
   try {
     return found(await post());

@@ -7,7 +7,9 @@ export function buildHeaders(token?: string | null, isMultipart = false): Record
   };
 }
 
-/** For callers that use `fetch` directly. With an empty `type`, the browser sets the content type. */
+/**
+ * Returns the headers for callers that use `fetch` directly. With an empty `type`, the browser sets the content type.
+ */
 export function fetchHeaders(token?: string | null, type = 'application/json'): Headers {
   const headers = new Headers(buildHeaders(token, true));
   if (type) headers.set('Content-Type', type);

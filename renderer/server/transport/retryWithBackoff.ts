@@ -9,13 +9,13 @@ interface Retry<Result> {
   /** Called before every attempt. If it returns false, the retries end without an error. */
   stillWanted?: () => boolean;
   onFailure?: (failure: unknown, attemptNumber: number) => void;
-  /** Called once, after the waiting time that the server asked for. */
+  /** Called if the server has asked the app to wait, when that time is over. The caller can then start again. */
   reprobe?: () => void;
 }
 
 /**
- * Repeats an attempt until it succeeds. Ends without a result when there are no more delays, or when the server asks to
- * wait for a certain time.
+ * Repeats an attempt until it succeeds, after each of the `delays`. Resolves to undefined when there are no more
+ * delays. If the server asks the app to wait, resolves to undefined at once and calls `reprobe` later.
  */
 export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Result | undefined> {
   const { attempt, delays = DEFAULT_RETRY_DELAYS, stillWanted = () => true, onFailure, reprobe } = retry;

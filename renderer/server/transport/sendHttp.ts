@@ -32,8 +32,8 @@ interface HttpRequest {
 const isNote = (address: string) => address.includes('/ai_notepad/');
 
 /**
- * Finds letters that the server has written as `\u` escapes. They may be stacked accents, which `withoutStackedMarks`
- * recognises only after the text was parsed.
+ * Finds nine or more letters in a row that the server has written as `\u` escapes. They may be stacked accents, which
+ * `withoutStackedMarks` recognises only after the text was parsed.
  */
 const ESCAPED_LETTERS = /(?:\\u[\da-f]{4}){9}/i;
 

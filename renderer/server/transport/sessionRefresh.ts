@@ -82,7 +82,7 @@ function unavailable() {
 
 const isExpired = (failure: unknown) => failure instanceof HttpFailure && failure.response.status === 401;
 
-/** Runs an attempt. If the token has expired, repeats the attempt with a new one. */
+/** Sends a request by calling `attempt`. If the token has expired, calls it again with a new token. */
 export async function withSessionRefresh<Result>(
   path: string,
   token: string | null | undefined,

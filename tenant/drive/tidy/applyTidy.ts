@@ -16,7 +16,7 @@ interface Move {
 export type TidyReceipt = Receipt<Move>;
 
 export const tidyReceipts = perCompany((): Receipts<Move> => new Map());
-/** Folders that were created for a job, so that undo can delete them. */
+/** Folders that a job has created, so that undoing the job can delete them. */
 const madeFolders = new WeakMap<TidyReceipt, DriveItem[]>();
 
 export interface TidyGroup {

@@ -1,7 +1,10 @@
 import { kindOf } from '../contents/fileKinds';
 import type { DriveItem } from '../driveRecords';
 
-/** Common folders for files with these words in their name, or of this type. */
+/**
+ * Folder names for files whose name contains one of these words. `byKind` has the folder names for images, videos and
+ * sounds.
+ */
 const byWord: [RegExp, string][] = [
   [/invoice|receipt|bill/i, 'Invoices'],
   [/contract|agreement|offer/i, 'Contracts'],

@@ -20,8 +20,8 @@ import type {
 } from './managerContext';
 
 /**
- * Functions that create the parts of the manager. They must not use the other parts yet, because the context may not
- * contain them.
+ * Functions that create the parts of the manager. While a part is being created, it must not use the other parts,
+ * because the context may not contain them yet.
  */
 interface ManagerParts {
   createSurface(context: ManagerContext): CaptureSession;

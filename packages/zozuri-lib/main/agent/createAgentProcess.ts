@@ -113,7 +113,7 @@ export function createAgentProcess(context: ManagerContext): AgentProcess {
     });
     child.on('error', (error) => {
       log('error', `[call-signal-agent error] ${error.stack || error.message}`);
-      // If the program couldn't be started, there will be no `exit` event.
+      // If the program couldn't be started, the `exit` event that normally clears `agent` never comes.
       if (child.pid === undefined && agent === child) agent = null;
       degrade(`spawn-error:${error.message || 'unknown'}`);
     });

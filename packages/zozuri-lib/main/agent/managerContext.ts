@@ -81,7 +81,10 @@ export interface DetectionGate {
     /** True when the current call was already offered. */
     gateShown: boolean;
     callActive: boolean;
-    /** True while the last call may still be running. No call is offered until the confidence drops. */
+    /**
+     * True while the last call may still be running. No other call is offered until the agent's confidence drops, or
+     * until there is a sign of a new call.
+     */
     awaitDrop: boolean;
     lowCount: number;
     /** Name of the last detected call app, in lower case. */

@@ -23,7 +23,7 @@ interface Options {
   platform: NodeJS.Platform;
   log: LibraryLog;
   onSound: (chunk: Uint8Array) => void;
-  /** Called right before the program starts. */
+  /** Called right before the recording program starts. */
   onStart: () => void;
   onPermissionNeeded: (event: PermissionNeeded) => void;
 }

@@ -10,7 +10,10 @@ import { stripFillerWords } from '../transcript/stripFillerWords';
 import type { CaptureEngineOptions, Unavailable } from './captureOptions';
 import { chosenRelay, type LocalAssets, resolveLocalAssets } from './chooseEngine';
 
-/** Maximum number of bytes that wait until an engine is chosen. This is half a minute of audio from both sources. */
+/**
+ * Maximum number of bytes that wait until a transcription engine is chosen. This is half a minute of audio from both
+ * sources.
+ */
 const MOST_WAITING_BYTES = 2 * 30 * 32_000;
 
 const NOTICES: Record<Exclude<Unavailable, 'engine-failed'>, string> = {
@@ -44,7 +47,10 @@ export function reportUnavailable(options: CaptureEngineOptions, reason: Unavail
   }
 }
 
-/** What happened to the audio: "waiting" means that no engine is chosen yet, "behind" that the engine can't keep up. */
+/**
+ * What happened to a piece of audio. "waiting" means that no transcription engine is chosen yet, and "behind" that the
+ * engine can't keep up.
+ */
 type Fed = 'none' | 'waiting' | 'inactive' | 'fed' | 'behind';
 
 /**
@@ -71,7 +77,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   let cloud: CloudEngine | null = null;
   let local: WhisperEngine | null = null;
   let isOver = false;
-  /** Audio that waits until an engine is chosen. Null after that. */
+  /** Audio that waits until a transcription engine is chosen. Null after that. */
   let waiting: [source: SoundSource, sound: Uint8Array, heardAt: number][] | null = [];
   let waitingBytes = 0;
 
@@ -116,7 +122,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     });
     local = engine;
     const started = engine.start({ sidecarPath, modelPath, language, vocabulary });
-    // The program keeps audio that it receives before it is ready, so none has to wait here.
+    // The speech program keeps audio that it receives before it is ready, so no audio has to wait here.
     feedWaiting();
     try {
       await started;
@@ -174,7 +180,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
     start,
     /** Starts the transcription of a running capture that has none. */
     resume: (assets: LocalAssets): Promise<boolean> => startLocal(null, assets),
-    /** True when the audio is being transcribed, or when an engine for it is still being chosen. */
+    /** True when the audio is being transcribed, or when a transcription engine for it is still being chosen. */
     isWorking: () => waiting !== null || cloud !== null || local !== null,
     isActive: () => (cloud ?? local)?.isActive() ?? false,
 

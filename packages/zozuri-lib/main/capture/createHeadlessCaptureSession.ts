@@ -13,7 +13,7 @@ export function createHeadlessCaptureSession(
     try {
       onChange?.(next);
     } catch {
-      // The session stays open or closed even if the callback throws an error.
+      // The session is already open or closed. An error in the callback doesn't change that.
     }
   }
   return {

@@ -4,7 +4,7 @@ import type { LibraryLog } from '../libraryLog';
 interface Options {
   path: string;
   args?: string[];
-  /** Start of the program's lines in the log. */
+  /** Name of the program in the log. */
   name: string;
   log: LibraryLog;
   onSound: (chunk: Uint8Array) => void;

@@ -77,7 +77,8 @@ export function createWhisperEngine({
   /** Number of restarts after crashes since the last call of `start`. */
   let restarts = 0;
   /**
-   * Changes with each start and stop. If a restart fails after that, the failure no longer matters and isn't reported.
+   * Number that changes with each start and stop. If it has changed while the speech program was being restarted, a
+   * failed restart no longer matters and isn't reported.
    */
   let request = 0;
 

@@ -50,7 +50,8 @@ export async function downloadModel(download: Download): Promise<void> {
       await answer.body?.cancel();
       throw new Error(`HTTP ${answer.status} for ${url}`);
     }
-    // Some servers ignore the request for only the rest, and send the whole file again.
+    // If only the rest of the file is requested, some servers ignore this and send the whole file again. Then the
+    // download starts from the beginning.
     const begin = answer.status === 206 ? kept : 0;
     const left = Number(answer.headers.get('content-length')) || 0;
     const totalBytes = left ? begin + left : sizeBytes;

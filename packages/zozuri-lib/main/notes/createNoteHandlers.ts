@@ -55,7 +55,10 @@ export function createNoteHandlers(context: ManagerContext): NoteKeeper {
   });
   let isCalendarSent = false;
 
-  /** If a handler throws an error, logs it. The user then sees no change. */
+  /**
+   * Wraps a handler for messages from pages. If the handler throws an error, the error is only logged, and the user
+   * sees no change.
+   */
   const attempt =
     (name: string, act: (payload: Record<string, unknown>) => unknown) =>
     async (_event: unknown, payload?: unknown) => {

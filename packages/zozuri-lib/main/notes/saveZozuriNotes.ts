@@ -65,7 +65,10 @@ export function updateAiNotesFile(noteDir: string | null, aiNotes: string | null
   }
 }
 
-/** Returns the folder for generated notes. Creates it if the note has none yet. */
+/**
+ * Returns the note's folder, in which AI-generated notes can be saved. Creates a new note if there is no such folder
+ * yet.
+ */
 export function resolveNoteDirForAiSave({
   currentNoteDir,
   transcript = '',

@@ -95,8 +95,8 @@ export function createMeetingToast(
     } catch (error) {
       if (win.isDestroyed()) return;
       context.log('error', `[zozuri] toast loadFile failed: ${messageOf(error)}`);
-      // Shows the default page. Otherwise, the toast would stay invisible, and its countdown could end and start a
-      // recording.
+      // The host's page has failed to load, so the default page is shown. Otherwise, the toast would stay invisible,
+      // and its countdown could end and start a recording.
       await loadOwnPage(win, showing);
     }
   }

@@ -41,7 +41,7 @@ test('drops audio that arrives faster than real time, but only complete samples'
   expect(guard.stats().mic).toEqual({ admittedSec: 11.5, droppedSec: 0.6 });
 });
 
-/** Collects the transcript as "source: text". Marks show what was changed. */
+/** Collects the transcript lines as "source: text", with a mark for unfinished lines and for lines with an echo. */
 function listen() {
   const lines: string[] = [];
   const onTranscript = (event: TranscriptEvent) => {

@@ -12,7 +12,7 @@ export interface LibraryWindowOptions {
 }
 
 interface Request extends LibraryWindowOptions {
-  /** Start of the window's lines in the log. */
+  /** Name of the window in the log. */
   name: string;
   page: string;
   bounds: Pick<BrowserWindowConstructorOptions, 'x' | 'y' | 'width' | 'height'>;

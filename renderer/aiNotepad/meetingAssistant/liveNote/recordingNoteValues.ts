@@ -62,8 +62,8 @@ function issuesOf({ recording, model }: RecordingNoteFacts): RecordingIssue[] {
   });
   const issues = shown.map(([problem, fix]): RecordingIssue => {
     const what = say(`ai_notepad_recording_${problem.replace('-', '_')}`);
-    // Adds why the transcription model couldn't be downloaded. Without that, the warning would look the same before and
-    // after a failed download, as if the button did nothing.
+    // Adds why the transcription model couldn't be downloaded. Otherwise, the warning would look the same before and
+    // after a failed download, as if the download button did nothing.
     const why = problem === 'model-missing' && model.state === 'error' && model.error;
     const text = why ? `${what} ${modelFailureText(why)}` : what;
     const action = fix && { fix, label: say(fixKeys[fix]) };

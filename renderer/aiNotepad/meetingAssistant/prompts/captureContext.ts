@@ -63,7 +63,7 @@ export function pushMeetingContext(context: MeetingContext | null): void {
   }
 }
 
-/** Assigns the next capture to this meeting, if it begins within a minute. */
+/** Assigns the next capture to this meeting, if the capture begins within a minute. */
 export function rememberChosenMeeting(context: MeetingContext): void {
   chosen = { context, at: Date.now() };
 }

@@ -52,7 +52,8 @@ interface Prompt {
 }
 
 async function show({ context, eventId, body, seconds, joinUrl, silent, onClick }: Prompt): Promise<void> {
-  // The organiser may have chosen a very long title, and the desktop wouldn't shorten it.
+  // The title is shortened here, because the organiser may have chosen a very long one, and the desktop wouldn't
+  // shorten it.
   const title = cutAtWord(context.title, LONGEST_TITLE);
   const closeAfterMs = displayMs(seconds);
   try {

@@ -21,7 +21,7 @@ export function ReadyToTakeNotes({ compact = false }: { compact?: boolean }) {
   const { readiness, read } = useCaptureReadiness(isDesktopBuild);
 
   useEffect(() => {
-    // Not needed once the assistant has started, because its own listeners report the state of the model.
+    // Once the assistant has started, its own listeners report the state of the model, so none are needed here.
     if (!isDesktopBuild || isZozuriArmed()) return;
     const stops = [
       platform.zozuri.onModelStatus((status) => dispatch(zozuriModelStatusChanged(status))),

@@ -12,7 +12,10 @@ export const watchHandOver = (): AppThunk => (dispatch) => {
   startSessionTimer(TIMER, PATIENCE_MS, () => void dispatch(submitUnlessWritten()));
 };
 
-/** Keeps waiting while the host is transcribing, which can take minutes on a slow computer. */
+/**
+ * Saves the received lines, unless the host is still transcribing. That can take minutes on a slow computer, so this
+ * then keeps waiting.
+ */
 const submitUnlessWritten = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const host = await platform.zozuri.getCaptureState();

@@ -94,7 +94,7 @@ const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) =
 
 /**
  * Restores the user's unsaved recordings after a reload, a restart or a sign-out. If the host was already running, it
- * may still deliver one.
+ * may still deliver a recording, so this waits for it.
  */
 export const restoreRecordingAsync =
   ({ hostWasRunning = false } = {}): AppThunk<Promise<void>> =>

@@ -70,7 +70,7 @@ export const reviseMeetingSection = operation(
 
 const HTTP_NOT_FOUND = 404;
 
-/** Returns the status of a revision. The kind is "unsupported" on older servers, which don't have this URL. */
+/** Returns the status of a rewrite by the AI. The kind is "unsupported" on older servers, which don't have this URL. */
 export async function getSectionRevision(token: Token, id: Id, revisionId: Id): Promise<RevisionStatusRead> {
   const name = 'getSectionRevision';
   let answer: unknown;

@@ -29,8 +29,8 @@ interface AnswerMarkdownProps {
 type Actions = Pick<AnswerMarkdownProps, 'sources' | 'onCitation' | 'onOpenLink'>;
 
 /**
- * Passes the callbacks to links and buttons. The object never changes, so that new callbacks don't render the answer
- * again.
+ * Passes the callbacks to the links and buttons of an answer. The context always contains the same object. Otherwise,
+ * each new callback would render the whole answer again.
  */
 const ActionsContext = createContext<{ current: Actions }>({ current: { onCitation: () => {} } });
 
@@ -86,15 +86,15 @@ const components: Components = {
 };
 
 /**
- * Number of characters that can be parsed without a noticeable delay. The lower limit applies while an answer grows,
- * because its text is parsed again after each word.
+ * Maximum number of characters that can be parsed without a noticeable delay. `MOST_GROWING_CHARS` is the lower limit
+ * while an answer grows, because its text is parsed again after each word.
  */
 const MOST_CHARS = 15_000;
 const MOST_GROWING_CHARS = 4000;
 
 /**
- * Returns a text up to the length that can be parsed without a noticeable delay. Empty when this part contains too much
- * Markdown.
+ * Returns the beginning of a text, up to `MOST_CHARS`, which can be parsed without a noticeable delay. Empty when this
+ * part contains too much Markdown.
  */
 function quickPart(text: string): string {
   const part = text.length > MOST_CHARS ? text.slice(0, text.lastIndexOf('\n', MOST_CHARS) + 1) : text;

@@ -3,13 +3,14 @@ import { gfm } from '../../../foundation/messageText/gfm';
 import type { TreeNode } from './tree';
 
 /**
- * Maximum depth of the tree. React and the Markdown library process it recursively, so a deeper one could overflow the
- * stack.
+ * Maximum nesting of a parsed Markdown text. React and the Markdown library process the text recursively, so deeper
+ * nesting could overflow the stack.
  */
 const MOST_DEPTH = 60;
 
 /**
- * True when the tree is not too deep. Also deletes the position of each node, which would take up most of the memory.
+ * Returns true when the text is not nested too deeply. Also deletes the position of each node, which would take up most
+ * of the memory.
  */
 function prepare(node: TreeNode, depth = 0): boolean {
   delete node.position;

@@ -21,7 +21,8 @@ import { answersThatCount, type PageRequest } from '../shared/pagedList';
 import { deletedRoomsActions as actions, DELETED_ROOMS_PAGE_SIZE, type DeletedRoomList } from './deletedRoomsSlice';
 
 /**
- * A further page stays valid even if rooms have left the list meanwhile, because `nextPage` takes that into account.
+ * The response for a further page can be used even if rooms have left the list during the request, because `nextPage`
+ * takes that into account.
  */
 const answers = answersThatCount(() => null);
 

@@ -49,7 +49,7 @@ it('skips no room when other rooms leave the list between two pages', async () =
   expect(pagesRead()).toHaveLength(4);
 });
 
-it('learns from the list whether it has the rooms of the whole company. Older servers say so only in the settings', async () => {
+it('learns from the list whether it has the rooms of the whole company, or from the settings if the server is older', async () => {
   await dispatch(loadDeletedRooms());
   expect([list().admin, vi.mocked(chatService.getSettings).mock.calls]).toEqual([false, []]);
   dispatch({ type: 'navigation/resetStates' });

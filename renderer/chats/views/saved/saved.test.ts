@@ -172,11 +172,14 @@ describe('reminders', () => {
       expect.stringMatching(/^Reminder set for .*2020/),
     ],
     [{}, 'Reminder set.'],
-  ])("confirms a new reminder with the server's text, or else with its own: %j", async (answer, words) => {
-    service('setMessageReminder').mockResolvedValue(answer);
-    expect(await dispatch(remindMessageAsync({ roomId: 5, serverId: 10, preset: 'in_1_hour' }))).toBe(true);
-    expect(toasts()).toEqual([words]);
-  });
+  ])(
+    "confirms a new reminder with the text from the server, or else with the app's own text: %j",
+    async (answer, words) => {
+      service('setMessageReminder').mockResolvedValue(answer);
+      expect(await dispatch(remindMessageAsync({ roomId: 5, serverId: 10, preset: 'in_1_hour' }))).toBe(true);
+      expect(toasts()).toEqual([words]);
+    },
+  );
 
   it('keeps the dialog open until the server accepts the time of a reminder', async () => {
     const set = service('setMessageReminder')

@@ -8,7 +8,7 @@ import { emptyList, type FailedPage, type PagedList, pageFailed, pageStarted, ta
 export const SAVED_PAGE_SIZE = 30;
 
 export interface SavedList extends PagedList<SavedRow> {
-  /** The value with which the server returns the next page. Null when there are no older messages. */
+  /** Value to send with the request for the next page. Null when there are no older messages. */
   nextBefore: number | null;
 }
 

@@ -23,7 +23,7 @@ interface UnreadsGroupProps extends UnreadRowContext {
   conversation: UnreadConversation;
 }
 
-/** One conversation in the view of unread messages, with its newest ones. */
+/** One conversation in the view of unread messages, with its newest unread messages. */
 export const UnreadsGroup = memo(function UnreadsGroup({ conversation, ...context }: UnreadsGroupProps) {
   const { chatId, roomId, unreadCount } = conversation;
   const dispatch = useDispatch<AppDispatch>();

@@ -44,7 +44,7 @@ it.each([
   },
 );
 
-it('requests nothing for a read chat, sends only one request at a time, and shows its error', async () => {
+it('requests nothing for a read chat, sends only one request at a time, and shows the error of a failed request', async () => {
   unread(0);
   await dispatch(loadUnreadsGroup('G5'));
   expect([group(), vi.mocked(chatService.listMessages).mock.calls]).toEqual([undefined, []]);

@@ -5,7 +5,7 @@ import { Table } from '../../../foundation/store/Table';
 import type { Chat, UnreadRow } from '../../../server/chatAdapters/records';
 import { messageEditedInViews, messageGoneFromViews } from '../shared/messageInViews';
 
-/** A conversation in the view of unread messages, with its newest ones. */
+/** A conversation in the view of unread messages, with its newest unread messages. */
 interface UnreadsGroup {
   status: 'loading' | 'ready' | 'failed';
   /** Oldest first. */

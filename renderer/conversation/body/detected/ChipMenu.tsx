@@ -36,8 +36,8 @@ export function ChipMenu({ text, href, kind, hint, menu }: ChipMenuProps) {
       event.preventDefault();
       setOpen(!isOpen);
     },
-    // A press outside a menu closes the menu, and so would a press on this text. The click that follows would then open
-    // the menu again, so the menu doesn't learn of the press.
+    // A press of the mouse button outside a menu closes the menu, and this text is outside its own menu. The click that
+    // follows the press would then open the menu again. So the press is hidden from the menu.
     onMouseDown: (event: MouseEvent) => isOpen && event.stopPropagation(),
   } as const;
   return (

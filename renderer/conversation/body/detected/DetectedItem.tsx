@@ -6,7 +6,7 @@ import { MessageLink } from '../MessageLink';
 import { DetectedPhoneChip } from './DetectedPhoneChip';
 import { DetectedTimeChip } from './DetectedTimeChip';
 
-/** What is needed to show a time, a phone number or a reference that was recognised in a message. */
+/** What is needed to show a time, a phone number or a reference such as "task #12" that was recognised in a message. */
 export interface DetectionContext {
   domain: string;
   sentAt: number | string | null;
@@ -21,7 +21,10 @@ interface DetectedItemProps {
   context: DetectionContext;
 }
 
-/** A phone number, time or reference that was recognised in a message, and that the user can click. */
+/**
+ * A phone number, a time or a reference such as "task #12" that was recognised in a message, and that the user can
+ * click.
+ */
 export function DetectedItem({ kind, text, context }: DetectedItemProps) {
   if (kind === 'phone') {
     return (

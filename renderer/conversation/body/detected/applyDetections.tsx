@@ -3,8 +3,8 @@ import { type Content, type Piece, toPieces } from '../content';
 import { DetectedItem, type DetectionContext } from './DetectedItem';
 
 /**
- * Replaces recognised times, phone numbers and references with elements. Elements that are already there stay as they
- * are.
+ * Replaces recognised times, phone numbers and references such as "task #12" with elements. Elements that `content`
+ * already contains stay as they are.
  */
 export function applyDetections(content: Content, context: DetectionContext): Piece[] {
   let count = 0;

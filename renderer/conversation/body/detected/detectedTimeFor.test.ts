@@ -6,7 +6,6 @@ const reader = 'Europe/Berlin';
 const at = (time: string) => Date.parse(time);
 const iso = (time: number | null | undefined) => (time == null ? time : new Date(time).toISOString().slice(0, 16));
 
-/** A Monday. */
 const monday = '2024-01-08T12:00:00Z';
 
 it.each([

@@ -40,7 +40,10 @@ const zoneClock = (zone: string, isNamed: boolean): Clock => ({
   instantOf: (shown) => instantOfClock(shown, zone),
 });
 
-/** Returns the clock of the written time zone, or else of the reader's. Null for an invalid offset such as UTC+15. */
+/**
+ * Returns the clock of the time zone that the text contains, or else of the reader's time zone. Null for an invalid
+ * offset such as UTC+15.
+ */
 function clockFor(written: string | null, readerZone: string): Clock | null {
   const offset = written?.match(UTC_OFFSET_PATTERN);
   if (offset) {

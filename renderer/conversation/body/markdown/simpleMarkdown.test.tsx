@@ -6,7 +6,7 @@ import { readSimpleMarkdown } from '../../text/readSimpleMarkdown';
 import { drawSimpleMarkdown } from './drawSimpleMarkdown';
 import { lineBreakPlugin } from './messageMarkdown';
 
-/** Removes differences that aren't visible. */
+/** Removes differences in the HTML that aren't visible on the page, so that two results can be compared. */
 const bare = (html: string) =>
   html
     .replace(/<br\/>\n?/g, '\n')

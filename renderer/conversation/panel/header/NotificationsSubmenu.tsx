@@ -17,7 +17,7 @@ interface NotificationsSubmenuProps extends Pick<Chat, 'muteEndTime'> {
   level: NotifyLevel | null;
   defaultLevel: NotifyLevel | null;
   isMuted: boolean;
-  /** True while a level is being saved. */
+  /** True while the notification level is being saved. */
   isBusy: boolean;
   onLevel: (level: NotifyLevel) => void;
   onMute: (duration: MuteDuration) => void;

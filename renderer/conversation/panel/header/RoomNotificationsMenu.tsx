@@ -7,7 +7,9 @@ import type { Chat } from '../../../server/chatAdapters/records';
 import { muteConversationAsync, unmuteConversationAsync } from './muteConversation';
 import { NotificationsSubmenu } from './NotificationsSubmenu';
 
-/** The notification settings of a conversation. An archived one has none, because nothing new can happen there. */
+/**
+ * The notification settings of a conversation. An archived conversation has none, because nothing new can happen there.
+ */
 export function RoomNotificationsMenu({ chat }: { chat: Chat }) {
   const dispatch = useDispatch<AppDispatch>();
   const { id: chatId, teamId: roomId, archived, notifyLevel, defaultNotifyLevel, muteEndTime } = chat;

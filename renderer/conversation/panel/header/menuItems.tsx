@@ -83,7 +83,7 @@ interface MenuRadioButtonProps extends ItemProps {
   disabled?: boolean;
 }
 
-/** A menu entry of which only one can be selected. A click on the selected one does nothing. */
+/** A menu entry from a group in which only one entry can be selected. A click on the selected one does nothing. */
 export function MenuRadioButton({ label, icon, title, checked, disabled, onClick }: MenuRadioButtonProps) {
   return (
     <MenuChoice

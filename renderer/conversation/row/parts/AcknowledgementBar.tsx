@@ -17,7 +17,7 @@ interface AcknowledgementBarProps {
 
 const GLYPH = 14;
 
-/** Returns a text that says what has happened to the message, with the time if it is known. */
+/** Returns a text that says whether the message was delivered or read, with the time if it is known. */
 function stateAt(time: Message['msgAckAt'], { createdAt }: Message, whenKey: string, key: string): string {
   const at = parseReceiptTime(time);
   return at ? whenLabel(whenKey, at, createdAt ?? undefined) : translator.__(key);

@@ -28,7 +28,7 @@ export interface TidyMoveCommands {
 interface DriveTidyMoveMenuProps extends TidyMoveCommands {
   id: string;
   name: string;
-  /** Key of the group that contains the file. Undefined for a file that stays. */
+  /** Key of the group that contains the file. Undefined for a file that stays in its current folder. */
   currentKey?: string;
   disabled: boolean;
 }

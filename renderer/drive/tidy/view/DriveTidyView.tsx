@@ -113,8 +113,8 @@ function Left({ row, applying, commands }: LeftRowProps) {
 }
 
 /**
- * A file that stays. Each change creates new objects for all rows, so their contents are compared to render only rows
- * that have changed.
+ * A file that stays in its current folder. Each change creates new objects for all rows, so their contents are compared
+ * to render only rows that have changed.
  */
 const LeftRow = memo(
   Left,

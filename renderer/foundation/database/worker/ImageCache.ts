@@ -11,8 +11,8 @@ const answer = (key: string, value: string) => toPage({ type: types.IMAGE_DATA, 
 const isPicture = (value: unknown): value is string => typeof value === 'string' && value.startsWith('data:image');
 
 /**
- * Changes the address for a retry, because the browser may have cached the failed response. Signed addresses can't be
- * changed.
+ * Changes the address for a retry, because the browser may have cached the failed response. A signed address stays the
+ * same, because a change would make its signature invalid.
  */
 function addressOf(url: string, isRetry: boolean): string {
   if (!isRetry || url.includes('X-Amz-Signature=')) return url;

@@ -21,7 +21,8 @@ const operations = {
     read: () => host.getScreenCapturePermissionStatus(),
     async request() {
       const { granted } = await host.requestScreenCaptureAccess();
-      // The system asks the user only once. After that, they can grant access only in the system settings.
+      // The system asks the user only once. After that, they can grant access only in the system settings, so these are
+      // opened.
       if (!granted) await host.openScreenCaptureSettings();
     },
     openSettings: () => host.openScreenCaptureSettings(),

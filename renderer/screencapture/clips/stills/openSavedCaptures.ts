@@ -48,8 +48,8 @@ export async function openLocalImage(controls: ClipsPanelControls, capture: Loca
       image,
       title: fileNameOf(savedPath),
       alreadySaved: true,
-      // Without `savedPath`, the editor saves a new file. An image without editable annotations is therefore never
-      // changed.
+      // `savedPath` lets the editor overwrite the file. Without editable annotations, it is left out, so that the
+      // editor saves a new file and the original image stays unchanged.
       ...(image.annotations && { savedPath }),
       ...(recordingId !== undefined && { cloudRecordingId: recordingId }),
       ...(cloud?.marksAt && { marksAt: cloud.marksAt }),

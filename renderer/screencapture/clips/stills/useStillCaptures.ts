@@ -94,7 +94,8 @@ export function useStillCaptures(controls: ClipsPanelControls) {
         () => grabWindowFrame(windowId, maxSize),
         () => host.captureWindow({ sourceId: windowId }),
       ] as const;
-      // On Linux, the window's stream is tried last, because it contains the mouse pointer.
+      // A window's screenshot is taken from the window's stream, or by the host if that fails. On Linux, the host comes
+      // first, because the stream contains the mouse pointer.
       const [first, second] = detectPlatform() === 'linux' ? ways.toReversed() : ways;
       try {
         return await first?.();

@@ -107,7 +107,7 @@ test.each([
   expect(see(...idle).filter((each) => each.startsWith('ended'))).toEqual([]);
 });
 
-test('suggests no end while other participants speak, even after an earlier suggestion', () => {
+test('does not suggest to end a capture while other participants speak, even if it has suggested this before', () => {
   capture([chrome]);
   const { callEnd } = started.context;
   callEnd.hearOthers();

@@ -8,8 +8,8 @@ const ICE_SHARE = 0.4;
 export const ICE_LOW_POLLS = 2;
 
 /**
- * For these apps, a comparison of two consecutive updates can show that the call has ended. For other apps, the call
- * ends after a while without signs of it.
+ * For these apps, a comparison of two consecutive updates from the agent can show that the call has ended. For other
+ * apps, the call ends after a while without signs of it.
  */
 export const JUDGED_APPS: ReadonlySet<string> = new Set(
   'zoom teams webex discord slack skype chrome firefox safari edge'.split(' '),

@@ -198,8 +198,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
   }
 
   /**
-   * Called when the agent has reported a low confidence several times. Ends the capture if no other check has noticed
-   * the end of the call.
+   * Called when the agent has reported several times that a call is unlikely. Ends the capture if no other check has
+   * noticed the end of the call.
    */
   function gateResetFallback() {
     if (!mayEnd() || context.current.signals.mediaSessionActive || options.autoStopEnabled === false) return;

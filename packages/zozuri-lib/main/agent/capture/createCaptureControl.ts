@@ -138,7 +138,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   /** If the user has prepared a note for the current calendar event, adds the capture to it. */
   async function goOnWithCurrentNote(of: MeetingRecord): Promise<void> {
     const found = await context.notes.findCurrentNote().catch(() => null);
-    // If somebody has spoken in the meantime, the capture already has a note of its own.
+    // If somebody has spoken in the meantime, the capture already has a note of its own, and keeps it.
     if (!found || of !== meeting || of.note.folder) return;
     of.note = found;
     context.notes.show(found);

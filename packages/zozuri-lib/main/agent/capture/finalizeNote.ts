@@ -13,7 +13,7 @@ const PANEL_ANSWER_MS = 1500;
 
 /** Everything that is known about one meeting, from its start until its note is finished. */
 export interface MeetingRecord {
-  /** Number of the meeting. It is the `capture` of all its transcript lines. */
+  /** Number of the meeting. All its transcript lines contain this number as `capture`. */
   number: number;
   /** In milliseconds of `steadyTime`, like all times of the meeting. */
   startedAt: number | null;

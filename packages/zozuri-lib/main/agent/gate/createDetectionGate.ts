@@ -110,7 +110,8 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
     if (isCall && current.matchedApp) state.lastMatchedApp = current.matchedApp.toLowerCase();
 
     if (context.surface.isOpen()) context.callEnd.trackEvidence(current);
-    // A restarted agent may not have detected the running call yet. This must not look like the end of the call.
+    // A restarted agent may not have detected the running call yet. So its first update must not count as the end of
+    // the call.
     if (!isFirst) context.callEnd.evaluateCallEnd(previous, current);
 
     if (state.awaitDrop && !context.surface.isOpen() && isHigh()) {

@@ -13,8 +13,8 @@ export const isAudioActive = ({ signals }: AgentUpdate): boolean =>
   signals.micActive || signals.outputSessionActive || signals.mediaSessionActive;
 
 /**
- * Returns the evidence that a call is certainly running. Null if this isn't certain. If it is, the call is offered even
- * if the agent has never seen the computer without a call.
+ * Returns the reason why a call is certainly running. Null if this isn't certain. A certain call is offered even if the
+ * agent has never seen the computer without a call.
  */
 export function evidentCall({ state, confidence, matchedApp, signals, diagnostics }: AgentUpdate): string | null {
   if (state === 'inCall' && signals.dedicatedInCall) return 'unambiguous dedicated in-call';

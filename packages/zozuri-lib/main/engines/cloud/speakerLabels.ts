@@ -2,7 +2,7 @@ const LETTERS = 26;
 
 const letter = (place: number) => String.fromCharCode('A'.charCodeAt(0) + place);
 
-/** Returns "A" to "Z", then "AA" to "ZZ". */
+/** Returns the label for the speaker with this index: "A" to "Z", then "AA" to "ZZ". */
 function labelAt(place: number): string {
   if (place < LETTERS) return letter(place);
   const pair = (place - LETTERS) % (LETTERS * LETTERS);
