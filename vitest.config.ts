@@ -19,7 +19,7 @@ const textsInOne = {
 const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
 const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
 /**
- * Tests that need their own process. Without one, all windows that a test simulates would have the same URL, and
+ * Tests that need their own process. Otherwise, all windows that a test simulates would have the same URL, and
  * calculations would take four times as long.
  */
 const withProcess = ['aiNotepad/saving/noWordIsLost', 'screencapture/scroll/ScrollStitcher'].map(

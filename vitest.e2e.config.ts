@@ -1,7 +1,10 @@
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
-/** Starts tests of meetings first, because these run in real time. If they started last, they would delay the end. */
+/**
+ * Starts the tests of meetings first, because they run in real time. If they started last, the whole run would take
+ * longer.
+ */
 class MeetingsFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const isMeeting = ({ moduleId }: TestSpecification) => Number(/meeting/i.test(moduleId));

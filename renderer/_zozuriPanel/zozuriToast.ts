@@ -4,7 +4,7 @@ import { countdownText, readToastQuery, toastSubtitle, toastTitle, toastWords } 
 
 const { meetingToast } = window as unknown as Pick<SideWindowBridges, 'meetingToast'>;
 
-/** The margins above and below the card, in pixels. */
+/** Pixels. The margins above and below the card together. */
 const MARGINS = 16;
 const colours = ['accent', 'accentTint', 'surface', 'text', 'muted', 'border'] as const;
 
@@ -42,7 +42,7 @@ card.style.setProperty('--life', `${query.lifeMs}ms`);
 if (query.isAuto) countDown(Math.max(Math.round(query.lifeMs / 1000), 1));
 else showCaption(words.promptCaption);
 
-/** Counts the seconds down to 1. The last text then stays visible, because the host closes the window. */
+/** Counts the seconds down to 1. This last text stays visible until the host closes the window. */
 function countDown(seconds: number): void {
   let left = seconds;
   showCaption(countdownText(left, words));

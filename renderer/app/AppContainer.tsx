@@ -18,7 +18,7 @@ function useAppearance(): void {
       popupTheme();
     };
     apply();
-    // The host's own windows and menus must be light or dark, as the page is.
+    // The host must use the same colour scheme as the page for its own windows and menus.
     const isFixed = appearance === 'dark' || appearance === 'light';
     platform.ipc
       .invoke(isFixed ? 'dark-mode:toggle' : 'dark-mode:system', ...(isFixed ? [appearance] : []))

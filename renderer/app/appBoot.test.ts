@@ -41,7 +41,7 @@ beforeEach(() => {
   missing = false;
 });
 
-it('starts the features in order when the server has sent their configuration, and again only when it sends a newer one', () => {
+it('starts the features in order when the server has sent their configuration, and again only when the server sends a newer configuration', () => {
   const app = boot();
   app.start();
   expect(calls).toEqual(['hydrate']);
@@ -60,7 +60,7 @@ it('starts the push connection as soon as the ID of the signed-in user is known'
   expect(change(app, { currentUserId: 7 })).toEqual(['hydrate', 'push']);
 });
 
-it('requests the list of apps again after an outage, and every five minutes while apps are missing in it', () => {
+it('requests the list of apps again after an outage, and every five minutes while the list is incomplete', () => {
   vi.useFakeTimers();
   const app = boot();
   app.start();

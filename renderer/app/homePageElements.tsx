@@ -37,7 +37,7 @@ export const wholePanels: readonly Panel[] = [
   },
 ];
 
-/** The panels of the left column. Only the first one whose `isShown` is true is visible. */
+/** The panels of the left column. Only the first panel whose `isShown` is true is visible. */
 export const leftPanels: readonly Panel[] = [
   { isShown: ({ navigation }) => navigation.showProfilePreviewPanel, View: ProfilePreviewPanel },
   { isShown: (state) => state.navigation.showChatNavigationPanel && selectHasChat(state), View: ChatNavPanelContainer },
@@ -112,7 +112,7 @@ interface SidePanel extends Panel {
   resizeLabel?: string;
 }
 
-/** The panels of the column beside the conversation. Only the first one whose `isShown` is true is visible. */
+/** The panels of the column beside the conversation. Only the first panel whose `isShown` is true is visible. */
 export const sidePanels: readonly SidePanel[] = [
   {
     isShown: isTeamInfoVisible,

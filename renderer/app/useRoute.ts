@@ -9,7 +9,7 @@ function followRoute(tell: () => void): () => void {
 /** Returns the part of the address after the "#". */
 export const useRoute = (): string => useSyncExternalStore(followRoute, () => location.hash.slice(1) || '/');
 
-/** Goes to another page. The browser's history then contains that page instead of the current one. */
+/** Goes to another page, which replaces the current page in the browser's history. */
 export function Redirect({ to }: { to: Route }): null {
   useEffect(() => location.replace(`#${to}`), [to]);
   return null;

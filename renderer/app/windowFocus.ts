@@ -52,8 +52,8 @@ export function onWindowFocus(): void {
 }
 
 /**
- * If the data is more than eight hours old, refreshes it now, because the user is leaving the window and will not
- * notice.
+ * Called when the user leaves the window. If the data was last refreshed more than eight hours ago, refreshes it now,
+ * because the user will not notice.
  */
 export function onWindowBlur(): void {
   KV.isOnFocus = false;

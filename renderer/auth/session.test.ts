@@ -217,7 +217,7 @@ describe('signing in', () => {
     expect(AppNav.Get().OldLoginId).toBe('8');
   });
 
-  it('uses a deep link to return from the provider to the app if the server does not accept a local address', async () => {
+  it("after a sign-in on the provider's page, returns to the app by a deep link if the server does not accept a local address", async () => {
     answers[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
     const start = { businessId: 1, providerId: 2 };
     await expect(ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });
@@ -240,7 +240,7 @@ describe('signing in', () => {
 describe('the session', () => {
   beforeEach(() => store.dispatch(login('acme.example', 'ann', 'secret')));
 
-  it('opening a note window does not sign out the user, even if a restart of the app would', () => {
+  it('keeps the user signed in when a note window opens, even if a restart of the app would sign them out', () => {
     AppNav.Set('staySignedIn', 'false');
     for (const [query, isLoggedIn] of [
       ['?noteWindow=12', true],
@@ -299,7 +299,7 @@ describe('the session', () => {
   });
 
   it.each([false, true])(
-    'if the server is down during a sign-out, ends the session there after the outage (all data deleted: %s)',
+    'if the server is down during a sign-out, ends the session on the server after the outage (all data deleted: %s)',
     async (clearAll) => {
       answers[LOGOUT] = () => Promise.reject(new TypeError('offline'));
       store.dispatch(AuthActions.logout(clearAll));

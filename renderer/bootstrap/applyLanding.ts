@@ -21,7 +21,7 @@ const panels = [
 
 /**
  * If the user may not open the current panel, opens the app that the company has chosen for the start. If that app is
- * disabled, opens the first enabled one, if there is any.
+ * disabled, opens the first enabled app. If no app is enabled, closes all panels.
  */
 export const applyLanding = (): AppThunk => (dispatch, getState) => {
   const state = getState();

@@ -61,7 +61,7 @@ it('until the server responds, the rail shows the apps of the last start, but on
   expect(selectRailSource(store.getState())).toBe('skeleton');
 });
 
-it('replaces a panel that the user may not open with the first one that they may open', async () => {
+it('replaces a panel that the user may not open with the first panel that they may open', async () => {
   load.mockResolvedValue(answerOf(null, [app('chat', false), app('people')]) as never);
   await store.dispatch(hydrateDesktopBootstrap());
   store.dispatch(applyLanding());

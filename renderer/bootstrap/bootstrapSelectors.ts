@@ -74,7 +74,7 @@ export const selectNoAppsEnabled = (state: RootState) => selectRail(state) !== n
 
 /**
  * True when the bootstrap, which is the list of apps and their configuration, should be requested again. This happens
- * if the server could not decide about some apps, or has enabled none.
+ * if the server could not decide about some apps, or has enabled no app.
  */
 export function selectRailIncomplete(state: RootState): boolean {
   const { rail } = state.desktopBootstrap;

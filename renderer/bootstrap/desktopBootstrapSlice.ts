@@ -28,7 +28,8 @@ const slice = createSlice({
   reducers: {
     bootstrapRequested(state) {
       if (state.status === 'failed') {
-        // The counters aren't reset, because the rail would then show its placeholders again.
+        // `attemptsFailed` and `waitedPastSkeleton` keep their values. Otherwise, the rail would show its placeholders
+        // again.
         state.status = 'loading';
         return;
       }

@@ -71,8 +71,8 @@ function useTenantEffects(tenant: Tenant | null): void {
 }
 
 /**
- * Focuses the first control of a new step if nothing has the keyboard focus any more, because the focused button was on
- * the previous step.
+ * Focuses the first control of a new step if the keyboard focus was lost, because the focused button was on the
+ * previous step.
  */
 function useStepFocus(shown: string) {
   const box = useRef<HTMLDivElement>(null);

@@ -136,7 +136,7 @@ it('checks whether a typed company address exists, and ignores the result for an
   expect(state()).toMatchObject({ step: 'signin', cameFrom: 'domain' });
 });
 
-it('offers the sign-in providers that the app supports, and names the others', () => {
+it('offers the sign-in providers that the app supports, and names the providers that work only on the company’s website', () => {
   const providers = [
     provider('saml'),
     provider('entra_id', { mobile_supported: false, provider_name: ' Entra ' }),

@@ -68,13 +68,16 @@ export const searchCompanies =
     dispatch(actions.searchRequested());
     const answer = await discoveryService.search(query);
     if (answer.ok) dispatch(actions.searchSucceeded({ query, results: answer.data.map(toSearchMatch) }));
-    // An error for an older text must not replace the results for the current one.
+    // An error for an older text must not replace the results for the current text.
     else if (getState().discovery.searchQuery.trim() === query) {
       dispatch(actions.searchFailed({ error: lookupErrorOf(answer.reason) }));
     }
   };
 
-/** Searches again when the user returns to the search step. They may have left it before their text was sent. */
+/**
+ * Searches again when the user returns to the search step, because they may have left that step before their text was
+ * sent.
+ */
 export const resumeSearch = (): AppThunk => (dispatch, getState) =>
   void dispatch(searchCompanies(getState().discovery.searchQuery));
 
@@ -100,7 +103,9 @@ export const resolveCompanyDomain =
     return true;
   };
 
-/** Loads the last company when the network becomes available, unless the user has started to search for another one. */
+/**
+ * Loads the last company when the network becomes available, unless the user has started to search for another company.
+ */
 export const resumeOnceReachable =
   (domain: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

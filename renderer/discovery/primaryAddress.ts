@@ -9,8 +9,8 @@ interface Address {
 }
 
 /**
- * Returns the company's main address, if the server there confirms that it belongs to the same company. Otherwise
- * returns the given address.
+ * Returns the company's main address, if the server at that address confirms that it belongs to the same company.
+ * Otherwise, returns the given address.
  */
 export async function primaryAddress(host: string, loginConfig: LoginConfigPayload): Promise<Address> {
   const primary = primaryHostSwitch(host, loginConfig.business);

@@ -54,7 +54,7 @@ export function useSsoAttempt(tenant: Tenant | null) {
       const { authorizationUrl: url, state } = await dispatch(
         startSso(tenant.businessId, provider.id, embedded, tenant.branding),
       );
-      // The user has cancelled during the request.
+      // The user has cancelled the sign-in during the request, so the provider's page must not open.
       if (attempt.current !== own) return;
       own.state = state;
       platform.ipc.send('openSso', { url, embedded, state });

@@ -30,8 +30,8 @@ const idBehind = (path: string, start: string): string | null =>
   path.startsWith(start) && /^[1-9]\d*$/.test(path.slice(start.length)) ? path.slice(start.length) : null;
 
 /**
- * Returns what to open for a path. Only for URLs without a query or a hash, because those refer to something that only
- * the website has.
+ * Returns what to open for a path. Call it only for URLs without a query or a hash, because all other URLs refer to
+ * something that only the website has.
  */
 function plainTarget(path: string): InAppLinkTarget | null {
   if (path === '/apps/chat/mentions') return { kind: 'mentions', app: 'chat' };

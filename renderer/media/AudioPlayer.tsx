@@ -11,8 +11,8 @@ import { usePlayback } from './usePlayback';
 interface AudioPlayerProps {
   src: string;
   /**
-   * The length in milliseconds, or null when it is unknown. Shown instead of the length in the file, because some files
-   * contain none.
+   * The length in milliseconds, or null when it is unknown. Shown instead of the length that the file contains, because
+   * some files don't contain it.
    */
   durationMs?: number | null;
   /** True for a voice note. The button labels then say "voice note". */

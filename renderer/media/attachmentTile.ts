@@ -16,7 +16,7 @@ type TileSize = readonly [kind: 'I' | 'A' | 'V' | 'T', width: number, height: nu
 
 /**
  * Returns the kind of an attachment (I file, A audio, V video, T image), followed by two sizes for its preview. Each
- * size is a width and a height in pixels.
+ * size is a width and a height in pixels. The app itself uses only the kind.
  */
 export function attachmentTileSize(
   type: string | null | undefined,

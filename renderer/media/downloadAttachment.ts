@@ -26,8 +26,8 @@ const sourceOf = ({ downloadUrl, mainImage }: DownloadDescription): string =>
   downloadUrl || mainImage?.replace('thumb_only', 'media_only') || '';
 
 /**
- * Returns a name by which the host identifies a download. It contains no query, because the signature in the query
- * changes each time the chat is loaded.
+ * Returns a name by which the host identifies a download. For a file without an ID, this is its address without the
+ * query, because the signature in the query changes each time the chat is loaded.
  */
 const downloadName = (file: DownloadDescription) =>
   file.fileId == null ? sourceOf(file).replace(/[?#].*$/s, '') : `file ${file.fileId}`;

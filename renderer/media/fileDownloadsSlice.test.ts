@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { fileDownloadProgress, fileDownloadsReducer } from './fileDownloadsSlice';
 
-it('lists the downloads of a message only while one is running', () => {
+it('lists the downloads of a message only while at least one of them is running', () => {
   const steps = [
     { id: 7, fileId: 1, percent: 20 },
     { id: 7, fileId: 2, percent: 5 },

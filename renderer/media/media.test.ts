@@ -35,7 +35,7 @@ it.each([
   expect([imageSourceOf(attachment), mediaCacheKeyOf(attachment)]).toEqual([source, key]);
 });
 
-it('builds API addresses only for the user’s company, and none before the company is known', () => {
+it('builds API addresses only for the user’s company, and no address before the company is known', () => {
   const address = 'https://acme.example/api/v1/files/1';
   expect([tenantApiUrl('/api/v1/files/1'), tenantApiUrl('/api/v2/files/1')]).toEqual([address, '']);
   expect(isTenantApiUrl(address)).toBe(true);

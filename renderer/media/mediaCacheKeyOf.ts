@@ -14,7 +14,10 @@ export function imageSourceOf({ contentType, name = '', downloadUrl, storageUrl 
   return (getFileExtension(name).toLowerCase() === 'heic' ? storageUrl : downloadUrl) || null;
 }
 
-/** Returns the media cache key of an attached image or of a video's poster. Null when there is neither. */
+/**
+ * Returns the media cache key of an attached image or of a video's poster. Null when the attachment has neither an
+ * image nor a poster.
+ */
 export function mediaCacheKeyOf(attachment: Picture): string | null {
   const { contentType, fileId, thumbnailUrl } = attachment;
   if (contentType?.includes('video')) return fileId && thumbnailUrl ? `video-poster:${fileId}` : null;

@@ -27,8 +27,8 @@ function messageOf({ messages, threads, teamInfo }: RootState, fileId: FileId) {
 }
 
 /**
- * Milliseconds before new addresses of the same file are requested again. Prevents endless retries when the new
- * addresses fail too.
+ * Shortest time in milliseconds between two requests for new addresses of the same file. Prevents endless retries when
+ * the new addresses fail too.
  */
 const SAME_FOR_MS = 60_000;
 

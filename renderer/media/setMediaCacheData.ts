@@ -12,7 +12,7 @@ interface EvictionOptions {
   isPinned?: (key: string) => boolean;
 }
 
-/** Returns the keys of images to remove from a full cache: the oldest ones that are not on screen. */
+/** Returns the keys of images to remove from a full cache: the oldest images that are not on screen. */
 export function mediaKeysToEvict(
   cache: Readonly<Record<string, string>>,
   { maxPictures = 100, maxAvatars = 500, isPinned = isMediaKeyPinned }: EvictionOptions = {},

@@ -14,7 +14,7 @@ interface WantedPicture {
   address: string | null | undefined;
   /** Text that the log contains when the image is requested. */
   note?: string;
-  /** Loads this image before all others. */
+  /** Loads this image before all other images. */
   isUrgent?: boolean;
 }
 

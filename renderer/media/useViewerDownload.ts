@@ -4,7 +4,7 @@ import { type DownloadDescription, stopDownload } from './downloadAttachment';
 import { viewerDownloadAction } from './viewerDownloadAction';
 
 export interface ViewerDownload {
-  /** Progress of the running download in percent. 0 when there is none. */
+  /** Progress of the running download in percent. 0 when no download is running. */
   percent: number;
   start: () => void;
   stop: () => void;

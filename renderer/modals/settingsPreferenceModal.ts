@@ -5,7 +5,7 @@ export type AppearanceChoice = 'auto' | 'dark' | 'light';
 interface SettingsPreferenceState {
   isOpenPreferenceModal: boolean;
   activeTab: string;
-  /** The tab that the dialog must select when it opens. Null afterwards, or when none was requested. */
+  /** The tab that the dialog must select when it opens. Null afterwards, or when no tab was requested. */
   openOnTab: string | null;
   appearance: AppearanceChoice;
 }

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { deliverMenuCommand, registerMenuCommandHandler } from './menuCommands';
 
-it('runs a menu command in the app that it has opened, unless that app takes too long to load', () => {
+it('runs a menu command as soon as its panel has loaded, unless loading takes too long', () => {
   const run = vi.fn();
   deliverMenuCommand('find', 0);
   deliverMenuCommand('find', 1000);

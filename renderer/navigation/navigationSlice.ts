@@ -3,7 +3,8 @@ import { type Action, createSlice, type PayloadAction } from '@reduxjs/toolkit';
 export type ServerStatus = 'idle' | 'connected' | 'connect_failed';
 
 /**
- * Only one of these panels is visible at a time, except that `showTeamInfoPanel` can be open together with another one.
+ * Only one of these panels is visible at a time, except that `showTeamInfoPanel` can be open together with another
+ * panel.
  */
 const panels = {
   showPeoplePanel: false,
@@ -140,8 +141,8 @@ export const navigationReducer = slice.reducer;
 export const navigationSliceActions = slice.actions;
 
 /**
- * Returns a function that is true for all actions that close a certain panel or replace it with another one. `opened`
- * is the type of the action that opens this panel.
+ * Returns a function that returns true for all actions that close a certain panel or replace it with another panel.
+ * `opened` is the type of the action that opens this panel.
  */
 export const takesPlaceOf =
   (opened: string) =>

@@ -3,8 +3,8 @@ import type { AppThunk } from '../foundation/store/store';
 import { navigationSliceActions as actions } from './navigationSlice';
 
 /**
- * Opens or closes the panel with the user's own profile. Without a value, it is closed if it is open, and the other way
- * round.
+ * Opens or closes the panel with the user's own profile. Without `show`, opens the panel if it is closed, and closes it
+ * if it is open.
  */
 export const toggleProfilePreviewPanel =
   (show?: boolean): AppThunk =>

@@ -72,7 +72,7 @@ const settleUnread =
     const { id, teamId, unreadCount, isUnread } = before;
     const chat = getState().chats.byId.get(id);
     // Nothing to do: the chat was read before, or it is already shown as unread, because it opened at an older message
-    // or has a new one.
+    // or has a new message.
     if (!chat || !(unreadCount > 0 || isUnread) || chat.isUnread) return;
     const isThere = isWindowWatched() || !(wasWatched || isPageCovered());
     const isSeen = isThere && hasNewest(getState(), chat) && isRoomShown(getState(), id);

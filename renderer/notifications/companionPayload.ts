@@ -36,7 +36,7 @@ function groupFields(request: NotificationRequest) {
   };
 }
 
-/** On Windows, a separate program shows the notifications. Returns the data that it needs for one of them. */
+/** Returns the data of a notification for Windows, where a separate program shows the notifications. */
 export function companionPayloadOf(request: NotificationRequest, preferences: Partial<LocalPref>) {
   const quote = quoteOf(request);
   const presence = request.type === 'PRESENCE' ? presenceColor(request.status ?? '') : undefined;

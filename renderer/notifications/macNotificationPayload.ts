@@ -3,7 +3,8 @@ import { translator } from '../foundation/text/translator';
 import { type NotificationRequest, quoteOf } from './notificationRecords';
 
 /**
- * Returns the data from which the host shows a notification on macOS. The host sends it back with a click or a reply.
+ * Returns the data from which the host shows a notification on macOS. The host sends this data back when the user
+ * clicks the notification or replies to it.
  */
 export function macNotificationPayloadOf(request: NotificationRequest, icon: string | null) {
   const { subtitle, markAsRead = true, isImportantMsg = false, openServerMessageId } = request;

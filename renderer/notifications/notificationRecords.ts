@@ -47,7 +47,10 @@ export interface NotificationRequest extends QuotedMessage {
   /** When this is false, notifications about direct chats are not shown. */
   AllowPrivateChats?: unknown;
   callback?: () => void;
-  /** Milliseconds until a notification of the page closes. System notifications stay until the user handles them. */
+  /**
+   * Milliseconds after which `showWebNotification` closes the notification. It doesn't close notifications that the
+   * host shows.
+   */
   closeAfterMs?: number;
 }
 

@@ -28,10 +28,11 @@ export const isFocusedRoom = (state: RootState, chatId: string | null | undefine
 export const isRoomWatched = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomShown(state, chatId) && isWindowWatched();
 
-/** True when the user can see the chat's newest messages, so that a new one is marked as read immediately. */
+/** True when the user can see the chat's newest messages, so that a new message is marked as read immediately. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
-  // While messages before a new one are still missing in the chat, the new one isn't shown either, so it stays unread.
+  // While messages that came before a new message are still missing in the chat, the new message isn't shown either, so
+  // it stays unread.
   const isBehind = chat?.isBottomScroll || chat?.isDirty;
   if (!isRoomWatched(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');

@@ -71,7 +71,7 @@ describe('when a message arrives', () => {
       { notifyLevel: 'mentions' },
       'shown',
     ],
-  ])('the app %s', (_name, message, chat, reason) => {
+  ])('for a new message, the app %s', (_name, message, chat, reason) => {
     expect(decide({ user_id: 9, ...message }, chat).reason).toBe(reason);
   });
 

@@ -20,8 +20,8 @@ export function resolveShortcutBindings({ shortcuts }: Pick<LocalPref, 'shortcut
 }
 
 /**
- * Stores the shortcuts that differ from the defaults. A default may be disabled only because the user has chosen its
- * keys for another action. That is not stored, so that the default returns when the keys are free again.
+ * Stores the shortcuts that differ from the defaults. If a default shortcut is disabled only because the user has
+ * chosen its keys for another action, this is not stored. The default then returns when its keys are free again.
  */
 export function saveShortcutOverrides(bindings: ShortcutBindings, clearedId?: string): void {
   const defaults = defaultShortcutBindings();

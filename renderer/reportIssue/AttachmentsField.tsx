@@ -65,7 +65,8 @@ export function AttachmentsField({ attachments, notices, onAdd, onRemove }: Atta
                 className={controls.iconButton}
                 aria-label={translateFormat('report_issue_remove_attachment', { name: file.name })}
                 onClick={() => {
-                  // This button is removed together with the file, so another one gets the focus.
+                  // This button is removed together with the file. The button that adds files gets the focus, which
+                  // would otherwise be lost.
                   addButton.current?.focus();
                   onRemove(id);
                 }}

@@ -29,7 +29,7 @@ export interface ReportDraft {
   attachments: Attachment[];
   /** Number of files that were ever added. It never decreases, so that the IDs of the files stay unique. */
   attachmentsAdded: number;
-  /** Error messages about files that were rejected when the user last added some. */
+  /** Error messages about the files that were rejected when the user last added files. */
   attachmentNotices: string[];
   screenshot: File | null;
   includeScreenshot: boolean;
@@ -38,7 +38,10 @@ export interface ReportDraft {
   /** Name and email address of a reporter who is not signed in. */
   contact: { name: string; email: string };
   openContext: OpenContext;
-  /** The kind of problem that was selected automatically. Once the user has chosen another one, it is not replaced. */
+  /**
+   * The kind of problem that was selected automatically. Once the user has chosen another kind, the choice is not
+   * replaced.
+   */
   suggestedProblemType: string | null;
 }
 
@@ -116,8 +119,8 @@ export function ownDraft(draft: ReportDraft, account: string | null): ReportDraf
 }
 
 /**
- * Called when the dialog is opened again. Returns an empty form if the last report was sent, and the same form after an
- * error.
+ * Called when the dialog is opened again. Returns an empty form if the last report was sent. Otherwise, returns the
+ * same form, without the error message of the last attempt.
  */
 export function reopened(draft: ReportDraft, kind: ReportKind): ReportDraft {
   const { phase } = draft.submitState;

@@ -95,8 +95,8 @@ function failureText(error: unknown): string {
 const failure = (message: string): SubmitState => ({ phase: 'failed', message });
 
 /**
- * The last report whose response was lost. The server recognises a report by its title and description, so it must be
- * sent again with the same ones.
+ * The last report whose response was lost. The server recognises a report by its title and description, so the report
+ * must be sent again with the same title and description.
  */
 let unanswered: { words: string; title: string; description: string } | undefined;
 
@@ -144,8 +144,8 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
   unanswered = undefined;
   if (crashes.reasons.length > 0) forgetPageCrashes();
   if (dumps) noteDumpsHandedIn();
-  // If the user has sent the report only once, an automatic retry has caused the duplicate, so the message does not
-  // mention it.
+  // The server had already received this report. If the user has sent it only once, this is the result of an automatic
+  // retry, so the message does not mention it.
   const duplicate = duplicateSubmission && (isSentBefore || tries === 1);
   return { phase: 'sent', issueId, duplicate, logsOmitted: includeLogs && !logs };
 }

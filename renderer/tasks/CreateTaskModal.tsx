@@ -31,7 +31,10 @@ interface CreateTaskModalProps {
   onSubmit: (input: TaskInput) => void;
 }
 
-/** Creates a task from a message. Mount it only while it is open, so that each task starts with its own draft. */
+/**
+ * The form that creates a task from a message. Mount it only while it is open, so that each task starts with its own
+ * draft.
+ */
 export function CreateTaskModal(props: CreateTaskModalProps) {
   const { draft, priorityEnabled, priorities, categories, submitting, errorKey, onWrite, onCancel, onSubmit } = props;
   const unwritten = { dueOn: '', dueTime: '', priority: USUAL_PRIORITY, category: '' };

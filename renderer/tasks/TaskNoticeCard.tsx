@@ -75,7 +75,7 @@ function Origin({ notice: { noteId, noteTitle }, name }: { notice: NotepadTask; 
   );
 }
 
-/** A task from somebody's notes that was assigned to another user. */
+/** Shows a task from somebody's notes that was assigned to another user. */
 export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { taskId, title, dueOn, fromUserId } = notice;

@@ -18,8 +18,8 @@ interface CreatedTask {
   /** The task's page on the company's web site. */
   urlInApp: string | null;
   /**
-   * True when an earlier attempt had already created the task. It then has the text of that attempt, not the latest
-   * one.
+   * True when an earlier attempt had already created the task. The task then has the text of that attempt, not the text
+   * that was sent last.
    */
   isAsFirstSent?: true;
 }

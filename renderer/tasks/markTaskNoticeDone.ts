@@ -39,7 +39,7 @@ export const markTaskNoticeDone =
       if (isTaskActionItemDone(item)) return 'done';
       await dispatch(markItemDoneAsync(item));
       if (!stillSignedIn()) return 'failed';
-      // Today lists the same action item, so that list is loaded again.
+      // The Today page lists the same action item, so its list is loaded again.
       dispatch(refreshHomePart('actions'));
       return 'done';
     } catch (failure) {

@@ -22,7 +22,7 @@ interface ReplyToolsProps {
   isDisabled: boolean;
   files: AttachmentOptions;
   onEmoji: (emoji: string) => void;
-  /** Called when the user leaves a tool by keyboard. */
+  /** Called when the user leaves the emoji picker by keyboard. */
   onLeave: () => void;
   writtenHtml: string;
   onReplaceDraft: (html: string) => void;

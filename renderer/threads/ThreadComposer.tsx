@@ -111,8 +111,8 @@ export function ThreadComposer({ panel }: { panel: ThreadPanel }) {
     timer.current = setTimeout(save, SAVE_AFTER_MS);
   };
   /**
-   * Inserts dictated words. The last ones may arrive when another thread is already open. They are then added to the
-   * saved draft of their own thread.
+   * Inserts dictated words. The last words may arrive after the user has opened another thread. They are then added to
+   * the saved draft of the thread for which they were spoken.
    */
   const addSpoken = (words: string) => {
     if (editor.current && shownKey.current === draftKey) editor.current.insertWords(words);

@@ -42,7 +42,7 @@ it('shows a translation in place of a forwarded text, above its files', async ()
   expect(document.body.textContent).not.toMatch(/Schau|Der Plan/);
 });
 
-it('shows the text of a message while it is being edited in the conversation', async () => {
+it('keeps showing the text of a reply in the thread while the user edits that reply in the conversation', async () => {
   const message = aMessage({ userId: 7, message: 'The plan' });
   await show(message);
   await act(async () => void store.dispatch(openEditMessageModal({ ...message, mentionTags: {}, inline: true })));

@@ -30,7 +30,7 @@ const HIGHLIGHT_MS = 5000;
 function useHighlight(panel: Panel, box: React.RefObject<HTMLElement | null>): void {
   const dispatch = useDispatch<AppDispatch>();
   const { status, highlightServerId } = panel;
-  // An old reply may not be loaded yet. When it is, this value changes, and the effect runs again.
+  // An old reply may not be loaded yet. Once it is loaded, `isThere` changes, and the effect runs again.
   const isThere = highlightServerId !== null && findThreadMessage(panel, highlightServerId) !== undefined;
   useEffect(() => {
     if (status !== 'ready' || !isThere) return;
@@ -62,7 +62,7 @@ function ReplyDropZone({ panel, canReply, children }: { panel: Panel; canReply: 
   );
 }
 
-/** A message of a channel with its replies, and the box for a new one. */
+/** A message of a channel with its replies, and the box for a new reply. */
 export function ThreadPanel({ panel, onRequestDelete }: ThreadMessagesProps) {
   const dispatch = useDispatch<AppDispatch>();
   const userId = useSelector(selectCurrentUserId);

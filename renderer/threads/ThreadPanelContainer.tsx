@@ -24,7 +24,7 @@ function useReturnToThread(): void {
   }, [dispatch, isCovered]);
 }
 
-/** The open thread. Renders nothing when none is open. */
+/** The open thread. Renders nothing when no thread is open. */
 export function ThreadPanelContainer() {
   const dispatch = useDispatch<AppDispatch>();
   const panel = useShownThread();

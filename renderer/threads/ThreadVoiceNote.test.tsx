@@ -11,7 +11,7 @@ import { pageForTest } from '../foundation/testing/pageForTest';
 import { ThreadVoiceNote } from './ThreadVoiceNote';
 import type { ThreadPanel } from './threadsSlice';
 
-it('restores a voice note that an earlier page has saved, even if no chat is open', async () => {
+it('restores a voice note that was saved before the page was reloaded, even if no chat is open', async () => {
   localStorage.setItem('domain', 'acme');
   localStorage.setItem('UserID', '7');
   store.dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));

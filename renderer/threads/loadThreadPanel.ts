@@ -43,8 +43,8 @@ function toSummary(value: unknown): ThreadAiSummary | null {
 }
 
 /**
- * Loads the thread of a message. The ID may come from a link or a quote and belong to a reply. Then this loads the
- * thread that contains the reply.
+ * Loads the thread of a message. If the ID belongs to a reply, for example in a link or a quote, loads the thread that
+ * contains the reply.
  */
 async function readThread(token: string | null, roomId: number, messageId: number, markRead: boolean) {
   const options = { limit: PAGE, markRead };
@@ -72,7 +72,7 @@ const currentMessages =
     });
   };
 
-/** Time at which the data that the thread shows now was requested. */
+/** Time of the request whose response the thread shows now. */
 let lastTaken = 0;
 
 /**
@@ -92,7 +92,7 @@ export const loadThreadPanel =
     const asked = askedNow();
     try {
       const answer = await readThread(sessionId, roomId, requestedId, markRead);
-      // Drops this response, because that of a later request has arrived before it.
+      // Drops this response, because the response to a later request has already arrived.
       if (!stillSignedIn() || asked < lastTaken) return true;
       const [root] = toThreadMessages([answer?.parent], panel);
       if (!answer || !root?.serverId) {
@@ -184,7 +184,7 @@ export const loadRepliesBackTo =
     while (isWanted() && selectThreadPanel(getState())?.hasMore && oldest() > serverId) {
       const before = oldest();
       await dispatch(loadOlderRepliesAsync());
-      // If nothing was added, the request has failed, or another call is already loading replies.
+      // Stops if no reply was added, because the request has failed, or another call is already loading replies.
       if (oldest() === before) return;
     }
   };

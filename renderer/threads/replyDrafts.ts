@@ -12,8 +12,8 @@ import { type ThreadPanel, threadsActions } from './threadsSlice';
 const KEPT_NOTICE_MS = 10_000;
 
 /**
- * Returns what the user has typed, with mentions as markup. The saved draft may begin with an unsent reply that will
- * return to the box on its own. That text is left out here.
+ * Returns what the user has typed, with mentions as markup. The saved draft may begin with a reply that could not be
+ * sent. The reply box inserts the text of that reply itself, so it is left out here.
  */
 export const readReplyDraft =
   (draftKey: string): AppThunk<string> =>

@@ -9,7 +9,7 @@ interface Reply {
   /** The reply with mentions as markup. For a GIF, its URL. */
   text: string;
   awaitedMention?: string;
-  /** True for a GIF. It is sent alone, and the text in the reply box stays there. */
+  /** True for a GIF. A GIF is sent on its own, and the text in the reply box stays there. */
   isGif?: boolean;
 }
 
@@ -36,7 +36,7 @@ export const sendThreadReplyAsync =
         items: isGif ? [] : files,
       }),
     );
-    // The reply is saved elsewhere until the server has received it, so its draft can already be deleted.
+    // `sendWritten` has saved the reply until the server has received it, so its draft can already be deleted.
     if (!isGif) {
       if (files.length > 0) dispatch(setReplyFiles(draftKey, []));
       dispatch(saveReplyDraft(draftKey, ''));

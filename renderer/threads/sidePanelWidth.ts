@@ -8,9 +8,7 @@ function clampPanelWidth(width: number): number {
   return Number.isFinite(width) ? Math.min(Math.max(Math.round(width), least), most) : usual;
 }
 
-/**
- * Returns the width of a side panel. All of them share one width, so each opens as wide as the user left the last one.
- */
+/** Returns the width of a side panel. All side panels share one width, which the user can change in any of them. */
 export function readSidePanelWidth(): number {
   try {
     return clampPanelWidth(Number.parseInt(localStorage.getItem(STORED) ?? '', 10));

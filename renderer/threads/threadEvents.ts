@@ -123,7 +123,7 @@ export const applyThreadEdit =
     dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, edited) }));
   };
 
-/** Removes a reply from the open thread. The thread closes if the message is its first one. */
+/** Removes a message from the open thread. If it is the first message of the thread, the thread closes. */
 export const removeThreadReply =
   (serverId: number): AppThunk =>
   (dispatch, getState) => {

@@ -25,7 +25,8 @@ export function toRowMessage(
     chatId,
     teamId: roomId,
     isGroupChat: true,
-    // In a thread, messages can't be confirmed, and quotes are not shown. Both are possible only in the conversation.
+    // In a thread, important messages can't be acknowledged, and quotes are not shown. Both are possible only in the
+    // conversation.
     isImportant: false,
     isReadReceipt: false,
     repliedMsg: null,

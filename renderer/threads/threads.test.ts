@@ -91,7 +91,7 @@ it('offers no reply box to users who can’t reply', () => {
 });
 
 describe('loading a thread again', () => {
-  it('when a thread is loaded again, keeps the older replies unless newer ones are missing between them and the response', async () => {
+  it('when a thread is loaded again, keeps the older replies unless some replies between them and the response are missing', async () => {
     answer(thread([20, 21], { has_more: true, reply_count: 4 }));
     await open();
     answer(thread([18, 19]));
@@ -111,7 +111,7 @@ describe('loading a thread again', () => {
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([18, 19, 20, 21]);
 
-    // The response contains all remaining replies, so the oldest ones were deleted too.
+    // The response contains all remaining replies, so the oldest replies were deleted too.
     answer(thread([20, 21]));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([20, 21]);
@@ -134,7 +134,7 @@ describe('loading a thread again', () => {
     expect(shown()).toEqual(ids);
   });
 
-  it('keeps the thread when loading it again fails, and offers to try again if there is nothing to show', async () => {
+  it('keeps the loaded replies when loading a thread again fails, and shows an error when its first load fails', async () => {
     vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
     await open();
     expect(panel()).toMatchObject({ status: 'failed', error: 'Not now' });
@@ -398,7 +398,7 @@ describe('sending a reply', () => {
   });
 });
 
-it('keeps up to fifty drafts, for thirty days', () => {
+it('keeps the drafts of up to fifty replies, for thirty days', () => {
   const now = Date.now();
   const month = 30 * 24 * 60 * 60 * 1000;
   const stored = {
@@ -425,7 +425,7 @@ describe('a message in a thread', () => {
     await open();
   });
 
-  it("shows a reply again, and counts it again, when it can't be deleted", async () => {
+  it('shows a deleted reply again, and counts it again, when the server refuses to delete it', async () => {
     vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {
       expect([shown(), line()?.replyCount]).toEqual([[21], 1]);
       throw refusal;
@@ -453,7 +453,7 @@ describe('a message in a thread', () => {
     ]);
   });
 
-  it('offers menu entries for the message, but none that work only in the conversation', () => {
+  it('offers menu entries for the message, but no entries that work only in the conversation', () => {
     dispatch(tasksConfigLoaded({ enabled: true, canCreate: true } as TasksConfig));
     const [msg] = (panel()?.replies ?? []).map((each) => toRowMessage(each, { chatId: 'G5', roomId: 5 }));
     const offered = (entries: MenuEntry[]) => entries.flatMap((entry) => ('action' in entry ? [entry.action] : []));
@@ -502,7 +502,7 @@ describe('opening a thread at an old reply', () => {
     return thread(before.slice(-50), { has_more: before.length > 50, reply_count: 130 });
   };
 
-  it('loads all replies back to the requested one, even if the thread is already open', async () => {
+  it('loads older replies until the requested reply is shown, even if the thread is already open', async () => {
     vi.spyOn(chatService, 'showThread').mockImplementation(
       async (_token, _room, _root, options) => older(options?.beforeId as number) as never,
     );

@@ -29,6 +29,6 @@ export function selectCanReply(state: RootState, chatId: string): boolean {
   return chat?.canReplyInThread === true && !chat.archived && !selectIsRestricted(state);
 }
 
-/** True while replies can't be sent, for example offline. */
+/** True while replies can't be sent, for example because the computer is offline. */
 export const selectIsReplyOff = (state: RootState): boolean =>
   !state.navigation.isOnline || state.common.serverDown || selectRealtimeUnavailable(state);

@@ -191,7 +191,8 @@ const slice = createSlice({
     },
     panelLoadFailed(state, { payload }: PayloadAction<{ requestedId: number; error: string | null }>) {
       const panel = panelOf(state, payload.requestedId);
-      // If the thread is already visible, it stays visible, and the user doesn't lose the reply that they are writing.
+      // If the thread was already loaded, its replies stay visible, and the user doesn't lose the reply that they are
+      // writing.
       if (!panel || panel.status === 'ready') return;
       panel.status = 'failed';
       panel.error = payload.error;

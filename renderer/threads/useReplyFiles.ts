@@ -11,7 +11,7 @@ import { setReplyFiles } from './replyDrafts';
 import { selectReplyBox } from './threadsSelectors';
 
 /**
- * Adds a file to the reply box. Several files may be added at once, so the current ones are read from the store each
+ * Adds a file to the reply box. Several files may be added at once, so the current files are read from the store each
  * time.
  */
 const addFile =

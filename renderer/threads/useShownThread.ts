@@ -22,7 +22,7 @@ export const pendingReplies = (
     return { ...toThreadRecord(copy, true), ...from, threadOnly: args.alsoSendToChannel !== true, pending: true };
   });
 
-/** Returns the open thread with the replies that the user is sending. Null when none is open. */
+/** Returns the open thread with the replies that the user is sending. Null when no thread is open. */
 export function useShownThread(): ThreadPanel | null {
   const panel = useSelector(selectThreadPanel);
   const sends = useSelector(({ sendBar }: RootState) => sendBar.pendingSends);

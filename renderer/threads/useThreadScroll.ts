@@ -5,8 +5,8 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 const NEAR_END = 40;
 const ABOVE_NEW_LINE = 48;
 /**
- * Maximum number of loaded replies. Above it, old ones are unloaded, because each rendered reply makes rendering the
- * next one slower.
+ * Maximum number of loaded replies. If there are more, the oldest replies are unloaded, because each rendered reply
+ * makes rendering the next one slower.
  */
 const MOST_REPLIES = 200;
 /** Matches the button of an open menu or reaction picker beside a reply. */
@@ -28,8 +28,8 @@ export function useThreadScroll(
 ): () => void {
   const isAtEnd = useRef(true);
   /**
-   * True when replies have arrived while a menu was open. The thread doesn't scroll then, because the menu would move
-   * away from the pointer, but it must do so afterwards.
+   * True when replies have arrived while a menu was open. The thread then scrolls to its end only after the menu has
+   * closed, because the menu would otherwise move away from the pointer.
    */
   const isBehind = useRef(false);
   const seen = useRef<{ count: number; first: string | undefined; height: number } | null>(null);

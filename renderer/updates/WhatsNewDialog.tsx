@@ -25,7 +25,7 @@ const statusTones: Record<ReleaseStatus, Tone> = {
 
 const elementId = (version: string) => `whats-new-${version.replaceAll('.', '-')}`;
 
-/** Formats a date. An invalid one is returned unchanged. */
+/** Formats a date. An invalid date is returned unchanged. */
 function releaseDate(date: string): string {
   const instant = Date.parse(date);
   const isReal = Number.isFinite(instant) && new Date(instant).toISOString().startsWith(date);

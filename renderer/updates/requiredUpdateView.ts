@@ -26,7 +26,7 @@ function noticeChoice({ phase, policy }: UpdateState): Choice {
   return [phase === 'error' ? 'update_required_error_detail' : 'update_required_pending_detail'];
 }
 
-/** Returns the texts for an update that the servers require. Null when there is none. */
+/** Returns the texts for an update that the servers require. Null when no update is required. */
 export function requiredUpdateView(state: UpdateState | null): RequiredUpdateView | null {
   const stage = state ? updateBannerDecision(state) : 'none';
   if (!state || stage === 'none') return null;

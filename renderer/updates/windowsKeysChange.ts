@@ -29,7 +29,9 @@ export const noteWindowsKeysChange =
     else markWindowsKeysChangeAnswered();
   };
 
-/** Returns the shortcuts whose default keys have changed. Those for which the user has chosen keys are left out. */
+/**
+ * Returns the shortcuts whose default keys have changed, except for shortcuts for which the user has chosen the keys.
+ */
 export function windowsKeysChangeRows(overrides: ShortcutBindings, gates: ShortcutGates): ChangedKeys[] {
   const bindings = resolveShortcutBindings({ shortcuts: overrides });
   return shortcutDefinitions

@@ -10,8 +10,8 @@ interface Opener {
 }
 
 /**
- * Returns the variables of the page that opened this tab, or null if it belongs to another origin. If the site has
- * opened the chat in its own tab, they come from local storage.
+ * Returns the variables of the page that opened this tab, or null if that page belongs to another origin. If the site
+ * has opened the chat in its own tab, the variables come from local storage.
  */
 export function findOpener(): Opener | null {
   if (localStorage.getItem('open_webchat_in_same_tab')) {

@@ -16,8 +16,8 @@ beforeEach(() => {
 });
 
 it.each([
-  // The title, the kind of navigation, the last user of the tab, the user stored in the browser, and whether the site's
-  // session is used.
+  // Each row: the title, the kind of navigation, the last user of the tab, the user stored in the browser, and whether
+  // the tab takes over the site's session.
   ['returns to the site if it is reloaded after another user has signed in there', 'reload', '8', '8', false],
   [
     'returns to the site if it is reloaded after another user has opened the chat in this browser',
@@ -34,12 +34,13 @@ it.each([
     '8',
     true,
   ],
-])('a tab %s', (_what, type, last, inUse, isTaken) => {
+])('a browser tab %s', (_what, type, last, inUse, isTaken) => {
   Object.assign(performance, { getEntriesByType: () => [{ type }] });
   sessionStorage.setItem('tabPerson', last);
   localStorage.setItem('UserID', inUse);
   expect(takeOpenersSession()).toBe(isTaken);
   expect(goToSite).toHaveBeenCalledTimes(isTaken ? 0 : 1);
-  // If the session is not used, the other user's session in this browser must stay untouched.
+  // A tab that doesn't take over the site's session must not change the user whom another tab has stored in this
+  // browser.
   expect(localStorage.getItem('UserID')).toBe(isTaken ? '7' : inUse);
 });

@@ -39,8 +39,8 @@ export function takeOpenersSession(): boolean {
     localStorage.removeItem('openChatIds');
     Conf.DeleteAll();
   }
-  // This flag belongs to the previous session. `loginWithFlex` finds out whether the new session needs a second sign-in
-  // step.
+  // `MustValidate2Fa` belongs to the previous session. `loginWithFlex` finds out whether the new session needs a
+  // two-factor check.
   const conf = Conf.Get();
   conf.MustValidate2Fa = false;
   conf.Save();

@@ -10,7 +10,7 @@ import { aMessage } from '../../server/chatAdapters/testRecords';
 
 vi.mock('../../foundation/identity/buildKind', () => ({ isDesktopBuild: false }));
 
-it('a browser tab offers to download a message’s file only if there is just one', () => {
+it('a browser tab offers to download the file of a message only if the message has a single file', () => {
   const file = { id: 3, name: 'plan.pdf', downloadUrl: 'https://acme.example/3' };
   const offered = [[file], [file, { ...file, id: 4 }]].map((attachments) => {
     const message = aMessage({ id: 'm1', serverId: 77, attachment: file, attachments } as never);

@@ -27,7 +27,7 @@ it.each([
     </div>,
     [],
   ],
-])('while the screen is locked, an update %s', async (_name, field, expected) => {
+])('while the screen is locked, an update of the app %s', async (_name, field, expected) => {
   let tellLock = (_isLocked: boolean) => {};
   vi.spyOn(platform.ipc, 'on').mockImplementation((channel, handler) => {
     if (channel === 'screenlock') tellLock = handler;

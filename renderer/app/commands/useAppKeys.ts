@@ -9,8 +9,8 @@ const tell = (channel: string) => (event: KeyboardEvent) => {
 };
 
 /**
- * Keyboard shortcuts for the window. The last two hide and minimize the window. The host ignores them on Windows and
- * Linux.
+ * Keyboard shortcuts that the host carries out: open the developer tools, hide the window and minimise the window. On
+ * Windows and Linux, the host ignores the shortcuts for hiding and minimising.
  */
 export function useAppKeys(): void {
   useEffect(

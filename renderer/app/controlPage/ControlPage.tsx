@@ -156,7 +156,7 @@ function PersonSearch() {
 
 const kinds = ['All', 'Videos', 'Screenshots'].map((kind) => [kind, kind] as const);
 
-/** Shows the checkboxes, radio buttons and switches of the UI toolkit next to the browser's own. */
+/** Shows the checkboxes, radio buttons and switches of the UI toolkit next to the same controls of the browser. */
 function Choices() {
   const [kind, setKind] = useState('All');
   return (

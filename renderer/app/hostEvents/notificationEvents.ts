@@ -113,7 +113,7 @@ async function reply(record: NotificationRecord, isGroup: boolean): Promise<void
   dispatch(putBackDraft({ chatId: message.chatId, html: markupToEditorHtml(message.message) }));
 }
 
-/** On Windows, a separate program shows the notifications. Handles a click or a reply in one of them. */
+/** Handles a click or a reply in a notification on Windows, where a separate program shows the notifications. */
 export function onNotificationExeData(kind: unknown, record: NotificationRecord = {}): void {
   const isGroup = String(record?.isGroup).toUpperCase() === 'TRUE';
   quietBadge();

@@ -32,8 +32,8 @@ const { dispatch, getState } = store;
 const AFTER_WAKE_MS = 2100;
 
 /**
- * Offers the command to the focused field first, as an event, because some fields have their own undo history. If the
- * field ignores the event, the browser's undo or redo is used.
+ * Sends "undo" or "redo" to the focused field as an event first, because some fields have their own undo history. If
+ * the field ignores the event, the browser's own undo or redo is used.
  */
 function undoOrRedo(step: unknown): void {
   const field = document.activeElement;
@@ -83,7 +83,7 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
   const onSwitch = async () => {
     // If the user has signed in or out while the question was open, the answer no longer applies.
     if (getState().auth.isLoggedIn !== isLoggedIn) return;
-    // There is also a session while a sign-in is waiting for its second step. That sign-in must end too.
+    // There is also a session while a sign-in is waiting for its two-factor check. That sign-in must end too.
     if (sessionId) {
       dispatch(logout());
       await signOutFinished();
@@ -94,7 +94,7 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
   dispatch(openConfirmDialog({ kind: 'switchAccount', email: account, isLoggedIn, losses, onSwitch }));
 }
 
-/** Signs out when the second step of the sign-in has failed or was cancelled. */
+/** Signs out when the two-factor check of a sign-in has failed or was cancelled. */
 function giveUpSecondStep(words = ''): void {
   if (!selectIsStepOutstanding(getState())) return;
   KV.showAlert = words;
@@ -110,7 +110,9 @@ function onSystemSleep(sleeps: unknown): void {
   }, AFTER_WAKE_MS);
 }
 
-/** Translation keys of the error messages, keyed by the HTTP status or by the host's error code. */
+/**
+ * Translation keys of the error messages for failed downloads, keyed by the HTTP status or by the host's error code.
+ */
 const downloadErrorKeys: Record<string, string | undefined> = {
   404: 'file_is_being_virus_scanned_please_try_again_later',
   'disk-full': 'media_download_disk_full',

@@ -66,8 +66,8 @@ function SideColumn() {
 }
 
 /**
- * True when a panel covers the conversation and has been drawn. Until then, the button that opened the panel keeps the
- * keyboard focus, so that the panel can return it later.
+ * True when a panel covers the conversation and has been drawn. Until the panel is drawn, the button that opened it
+ * must keep the keyboard focus. The panel remembers this button, and returns the focus to it when it closes.
  */
 function useBehindPanel(): boolean {
   const isBehindPanel = useSelector(isConversationCovered);
@@ -129,7 +129,7 @@ export function HomePage() {
   useLayoutEffect(() => {
     dispatch(showStoredChats());
   }, [dispatch]);
-  // Restores unsent messages of the previous run before the user can write new ones.
+  // Restores unsent messages of the previous run before the user can write new messages.
   useEffect(() => afterFirstPaint(() => void dispatch(keepUnsent())), [dispatch]);
   return (
     <div className={`home-page ${styles.page}`}>

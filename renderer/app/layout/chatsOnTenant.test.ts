@@ -43,7 +43,7 @@ async function keptHistories() {
 
 let page: TestPage;
 
-/** Fails unless the page shows the same as a freshly loaded one. */
+/** Fails unless the page shows the same as a newly loaded page. */
 async function isAsGoodAsNew(): Promise<void> {
   const fresh = await loadPage();
   fresh.showHome();
@@ -82,13 +82,14 @@ it('marks an opened chat as read, on the page and on the server', async () => {
     expect(page.getState().chats.byId.get(LAUNCH)).toMatchObject({ isDirty: false, unreadCount: 0 }),
   );
   page.open(LENA);
-  // Waits for the server. If the fresh page loaded the old number of unread messages, no event would correct it.
+  // Waits until the server has marked the chat as read. A page that is loaded earlier would get the old number of
+  // unread messages, and no event would correct it.
   await waitUntil(() => expect(tenant.control.unreadCount({ of: 'Robin Hale', in: 'product-launch' })).toBe(0));
   await isAsGoodAsNew();
   expect(page.getState().common.unreadChatsCount).toBe(1);
 });
 
-it('after a lost connection, the page shows the same as a freshly loaded one', async () => {
+it('after a lost connection, the page shows the same as a newly loaded page', async () => {
   const lena = await signInTo(tenant, tenant.accounts[1]);
   const room = (await lena('POST /api/v1/chat/rooms', { room_type: 'group', name: 'Short', member_user_ids: [1] }))
     .body;
@@ -115,7 +116,7 @@ it('after a lost connection, the page shows the same as a freshly loaded one', a
   await isAsGoodAsNew();
 });
 
-it('after a server outage, the page shows the same as a freshly loaded one', async () => {
+it('after a server outage, the page shows the same as a newly loaded page', async () => {
   await tenant.control.goDown({ kind: 'refused' });
   write('Written while it was down', 'product-launch');
   write('Missed again');
@@ -136,7 +137,7 @@ it('shows the last chats immediately after a restart, before the server responds
   await waitUntil(() => expect(page.getState().chats.byId.get(LAUNCH)?.messageIds.length).toBeGreaterThan(3));
   page.open(LAUNCH);
   const { messages } = seenBy(page);
-  // The newest messages may not have been saved yet, but there must be no gap between the others.
+  // The newest messages may not have been saved yet, but no message may be missing between the saved ones.
   const first = before.messages.findIndex(({ serverId }) => serverId === messages[0]?.serverId);
   expect(messages).toEqual(before.messages.slice(first, first + messages.length));
 

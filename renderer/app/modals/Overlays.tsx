@@ -16,7 +16,7 @@ const Preferences = () =>
 
 /**
  * This dialog is mounted only when it opens, because the dialog that was mounted last is on top. The user opens it from
- * the preferences, so it must cover them.
+ * the preferences, so it must cover the preferences.
  */
 const Connectivity = () =>
   useSelector(({ navigation }: RootState) => navigation.isOpenConnectivityCheckModal) && <ConnectivityCheckModal />;

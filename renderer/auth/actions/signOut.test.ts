@@ -11,7 +11,7 @@ import { logout, notifySessionExpired, signOutAsync } from './signOut';
 
 afterEach(() => vi.restoreAllMocks());
 
-/** Before a sign-out, the host asks what to do with drive files that were changed only on this computer. */
+/** Before a sign-out, the host asks whether drive files that were changed only on this computer may be deleted. */
 it.each<[string, () => Promise<unknown>, boolean]>([
   ['the user refuses', async () => false, true],
   ['the question fails', () => Promise.reject(new Error('The folder is locked.')), true],

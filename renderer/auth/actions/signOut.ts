@@ -56,8 +56,8 @@ export const logout =
   };
 
 /**
- * Ends Drive on this computer. Returns false when this failed, or when the user cancels the sign-out because of files
- * that were changed only here.
+ * Stops the uploads to Drive and deletes its local files. Returns false when this failed, or when the user cancels the
+ * sign-out, because uploads or changes that exist only on this computer would be lost.
  */
 async function endDriveWork(): Promise<boolean> {
   if (!AppNav.Get().useDrive) return true;

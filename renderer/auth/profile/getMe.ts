@@ -22,7 +22,7 @@ const CACHED = 'getme';
 const FRESH_SECONDS = 8;
 const TAG = '[auth action getMe]';
 
-/** Number of the session whose profile is being loaded. */
+/** The `sessionNumber` for which the profile is being loaded. Undefined when no profile is being loaded. */
 let runningIn: number | undefined;
 let readAt: number | undefined;
 

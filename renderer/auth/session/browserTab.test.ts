@@ -50,7 +50,7 @@ it('a browser tab renews only the session of its own user', async () => {
   expect(localStorage.getItem('RefreshToken')).toBe('next');
 });
 
-it('keeps the user signed in when the profile is refused or comes from an older server', async () => {
+it('keeps the user signed in when the server rejects the request for the profile, and understands the profile of an older server', async () => {
   profile = () => new Response('', { status: 403 });
   expect(isSessionOver(await refresh().catch((failure) => failure))).toBe(false);
   profile = () => Response.json({ ms_response: { user_profile: { minimal_profile: { id: 7 } } } });

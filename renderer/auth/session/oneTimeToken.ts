@@ -25,8 +25,8 @@ export const carriesToken = ({ sessionID }: Pick<HandedOverSession, 'sessionID'>
   !!sessionID && !['undefined', 'null'].includes(sessionID);
 
 /**
- * True when the server has signed in the account that the link names. The user has agreed only to this account. If the
- * link names it without an email address, the account numbers are compared, because the server doesn't return User IDs.
+ * True when the server has signed in the account that the link names. The user has agreed only to this account. The
+ * accounts are compared by email address, or by `id` if `userName` is not an email address.
  */
 function isNamed({ userName = '', userID = '' }: HandedOverSession, { email, id }: SignedInUser): boolean {
   if (userName.includes('@')) return userName.trim().toLowerCase() === String(email).trim().toLowerCase();
@@ -89,8 +89,8 @@ export async function loginFromMR(
       void tellServersOfEnds();
       throw { error: isOther ? 'the link brings another account' : 'the person has signed in meanwhile' };
     }
-    // The configuration is saved before the token. If the app is closed between the two, the next start must still
-    // require the two-factor check.
+    // The configuration is saved before the token. Otherwise, if the app were closed in between, the next start would
+    // not require the two-factor check.
     const conf = configurationOf(user, asRecord(payload?.configurations));
     conf.Save();
     platform.ipc.send('setLoginCookie', domain, user.session_id);

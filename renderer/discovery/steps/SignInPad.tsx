@@ -57,8 +57,8 @@ function CredentialsForm(props: SignInPadProps) {
   const form = useRef<HTMLFormElement>(null);
   const passwordField = useRef<HTMLInputElement>(null);
   const canSubmit = identifier.trim() !== '' && password !== '' && !isSubmitting;
-  // After an error, the password is selected, so that the user can type another one at once. The form is scrolled into
-  // view, because a small window may hide it.
+  // After an error, the password is selected, so that the user can type another password at once. The form is scrolled
+  // into view, because a small window may hide it.
   useEffect(() => {
     if (errorText) passwordField.current?.select();
     form.current?.scrollIntoView({ block: 'nearest' });

@@ -15,7 +15,7 @@ type VideoEvent = SyntheticEvent<HTMLVideoElement>;
 
 interface VideoFaceProps {
   file: MultimediaMsgProps;
-  /** The addresses to try, in this order. */
+  /** The addresses of the same video, in the order to try them. */
   sources: readonly string[];
   /** Image that is shown until the user plays the video. Without it, the first frame of the video is shown. */
   poster?: string;
@@ -29,13 +29,14 @@ const FIRST_VOLUME = 0.5;
 export function VideoFace({ file, sources, poster, onUnreadable }: VideoFaceProps) {
   const [place, setPlace] = useState(0);
   /**
-   * Address of the playing video. It doesn't follow the message's address, which is renewed regularly, because that
-   * would interrupt playback.
+   * Address of the playing video. The message's address is renewed regularly, but this address then stays the same,
+   * because a change would interrupt playback.
    */
   const [playing, setPlaying] = useState<string | null>(null);
   const [hasFailed, setFailed] = useState(false);
   /**
-   * The video's addresses when all of them had failed. If the message gets other addresses, the video is tried again.
+   * The video's addresses, stored when none of them worked. The video is tried again when its message gets other
+   * addresses.
    */
   const [refused, setRefused] = useState<string | null>(null);
   const [isRenewing, setRenewing] = useState(false);

@@ -79,8 +79,8 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
   const focusPages = () => container.current?.focus({ preventScroll: true });
   const isEmbedded = !onClose;
   useEffect(() => {
-    // When the PDF is part of another viewer, it takes the keyboard focus only from an element around it. If the user
-    // has switched files with a button, the button must keep the focus.
+    // A PDF inside another viewer takes the keyboard focus only if an element around the PDF has it. If the user has
+    // switched files with a button, that button must keep the focus.
     const isAround = document.activeElement?.contains(container.current);
     if (doc && (isAround || !isEmbedded)) container.current?.focus({ preventScroll: true });
   }, [doc, isEmbedded]);

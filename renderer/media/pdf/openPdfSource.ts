@@ -3,7 +3,7 @@ import { getDocument, PasswordResponses, type PDFDocumentProxy, PDFWorker } from
 export type PdfSource = { data: Uint8Array } | { url: string; httpHeaders?: Record<string, string> };
 
 interface PdfSourceEvents {
-  /** Called when the document needs a password, and again after a wrong one. */
+  /** Called when the document needs a password, and again after a wrong password. */
   onPassword: (answer: (password: string) => void, wasWrong: boolean) => void;
   /** The loaded share of the document, from 0 to 1. */
   onProgress: (share: number) => void;

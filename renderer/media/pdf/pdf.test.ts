@@ -57,7 +57,7 @@ it.each([
 
 const file = (text: string) => new Blob([text], { type: 'application/pdf' });
 
-it('caches the 30 most recently read documents without removing images from the same store', async () => {
+it('caches the 30 documents that were opened most recently, without removing images from the same store', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now });
   const db = await iDBConnection();
   await db.put('imageCacheStore', { id: 'picture', value: 'data:image/png,' });
@@ -108,7 +108,7 @@ it('keeps showing an opened PDF while the rest of it is still loading', async ()
   expect(states).toContainEqual({ status: 'loading', progress: 0.1 });
 });
 
-it('requests new addresses for a PDF when none of the known ones works', async () => {
+it('requests new addresses for a PDF when none of the known addresses works', async () => {
   const doc = { numPages: 1, getData: async () => new Uint8Array(1) };
   opening.open = async (source) => {
     if ((source as { url: string }).url === 'https://b.example/new') return doc;

@@ -24,7 +24,9 @@ export async function getCachedPdf(attachmentId: Id): Promise<Blob | null> {
   return entry.blob;
 }
 
-/** Caches a whole document. When there are too many, the least recently used ones are deleted. */
+/**
+ * Caches a whole document. When too many documents are cached, deletes those that were not used for the longest time.
+ */
 export async function putCachedPdf(attachmentId: Id, blob: Blob | null, sourceUrl = ''): Promise<boolean> {
   if (attachmentId === '' || !blob) return false;
   try {

@@ -22,7 +22,7 @@ export interface PdfRequest {
   /** A function, because the token may be renewed while the document is loading. */
   sessionId: () => string | null;
   isStillSignedIn: () => boolean;
-  /** Requests new addresses after all others have failed. */
+  /** Requests new addresses after all known addresses have failed. */
   renew?: () => Promise<readonly string[]>;
 }
 
@@ -30,7 +30,7 @@ const FRESH_FOR_MS = 900_000;
 
 /**
  * Returns the addresses in the order to try them. File storage is faster than the company's server, but its addresses
- * expire. It comes first if its address stays valid long enough.
+ * expire. File storage comes first if its address stays valid long enough.
  */
 export function pdfAddresses({ url, fallbackUrl }: Pick<PdfRequest, 'url' | 'fallbackUrl'>, now: number): string[] {
   const storageFirst = fallbackUrl && isTenantApiUrl(url) && isPresignedUrlFresh(fallbackUrl, now, FRESH_FOR_MS);
@@ -53,8 +53,8 @@ export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => vo
 
   async function open(source: PdfSource): Promise<PDFDocumentProxy> {
     if (isCancelled) throw new Error('The viewer was closed.');
-    // After the document has opened, the rest is still loading, and more progress is reported. That must not show the
-    // loading view again.
+    // After the document has opened, the rest of it is still loading, and more progress is reported. The loading view
+    // must not appear again then.
     let isOpening = true;
     const { opened, end } = openPdfSource(source, {
       onPassword(answer, retry) {

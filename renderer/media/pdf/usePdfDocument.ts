@@ -8,7 +8,7 @@ import { loadPdf, type PdfLoaderState, type PdfRequest } from './pdfDocumentLoad
 
 type WantedPdf = Pick<PdfRequest, 'url' | 'fallbackUrl' | 'fileId'>;
 
-/** Loads the PDF at an address. When the address changes, the previous PDF is no longer loaded. */
+/** Loads the PDF at an address. When the address changes, loading the previous PDF is cancelled. */
 export function usePdfDocument({ url, fallbackUrl, fileId }: WantedPdf) {
   const store = useStore<RootState>();
   const dispatch = useDispatch<AppDispatch>();

@@ -17,7 +17,7 @@ export async function askHost(
   }
 }
 
-/** Returns the content of a file from the host's response. Null when there is none. */
+/** Returns the content of a file from the host's response. Null when the response contains no file. */
 export function bytesOf(answer: Record<string, unknown> | null): Uint8Array<ArrayBuffer> | null {
   const data = answer?.data;
   return data instanceof Uint8Array && data.length > 0 ? (data as Uint8Array<ArrayBuffer>) : null;

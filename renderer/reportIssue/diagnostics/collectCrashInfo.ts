@@ -5,7 +5,7 @@ import { askHost, bytesOf } from './askHost';
 import { pageCrashReasons } from './pageCrashes';
 
 interface CrashInfo {
-  /** Number of crash dumps, including those that could not be attached. */
+  /** Number of crash dumps, including dumps that could not be attached. */
   count: number;
   file: File | null;
   tooLarge: boolean;

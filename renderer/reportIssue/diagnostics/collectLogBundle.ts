@@ -27,7 +27,8 @@ export async function readLogTail(): Promise<File | null> {
 }
 
 /**
- * Returns all logs. Returns only the latest part if all of them are too large or can't be read, and in a browser tab.
+ * Returns all logs. In a browser tab, or if all logs together are too large or can't be read, returns only the last
+ * part of the log.
  */
 export async function collectLogBundle(): Promise<File | null> {
   return (isDesktopBuild && (await hostLogs())) || readLogTail();
