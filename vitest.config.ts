@@ -19,8 +19,8 @@ const textsInOne = {
 const pages = ['camera-bubble', 'capture-dialog', 'clips-editor', 'recording-bar', 'renderer'];
 const tests = (folder: string) => `${folder}/**/*.test.{ts,tsx}`;
 /**
- * Tests that need their own process. Otherwise, all windows that a test simulates would have the same URL, and
- * calculations would take four times as long.
+ * Tests that need their own process. In a shared process, all windows that such a test simulates would have the same
+ * URL, and calculations would take four times as long.
  */
 const withProcess = ['aiNotepad/saving/noWordIsLost', 'screencapture/scroll/ScrollStitcher'].map(
   (name) => `renderer/${name}.test.ts`,

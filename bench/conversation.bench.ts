@@ -23,7 +23,7 @@ async function openPage(): Promise<Page> {
 }
 
 /**
- * Returns a function that does the work, and measures for how many milliseconds it keeps the page's main thread busy.
+ * Returns a function that calls `work`, and measures for how many milliseconds this keeps the page's main thread busy.
  */
 async function measureBusy(page: Page, work: (tools: CDPSession) => Promise<unknown>): Promise<() => Promise<number>> {
   const tools = await page.context().newCDPSession(page);

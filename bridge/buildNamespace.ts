@@ -24,7 +24,7 @@ export function message(channel: MessageChannel, shape = sendsNothing): Member {
   return (name, fallback) => (value) => safeCall(name, () => ipcRenderer.send(channel, shape(value)), fallback);
 }
 
-/** Lets the page listen to an event. The handler receives the first value. */
+/** Lets the page listen to an event. The handler receives the event's first value. */
 export function event(channel: EventChannel): Member {
   return (name) => (handler) => subscribe(name, channel, handler as IpcHandler, 'first');
 }
@@ -35,8 +35,8 @@ export function signal(channel: EventChannel): Member {
 }
 
 /**
- * Creates an object with functions for the page, such as `KV_API.screencapture`. Each function uses one channel. If its
- * message can't be sent, it returns the result of its fallback.
+ * Creates an object with functions for the page, such as `KV_API.screencapture`. Each function uses one channel. If the
+ * function's message can't be sent, the function returns its fallback result.
  */
 export function buildNamespace<Namespace extends object>(
   namespace: string,

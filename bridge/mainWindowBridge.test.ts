@@ -33,7 +33,7 @@ describe('ipc', () => {
     },
   );
 
-  test('passes values to the host and back, and rejects with the message of the host’s error', async () => {
+  test('the bridge passes values to the host and returns the result, or rejects with the message of the host’s error', async () => {
     ipcRenderer.invoke.mockResolvedValueOnce('answer');
     await expect(api.ipc.invoke('drive:pick', 1, 2)).resolves.toBe('answer');
     expect(ipcRenderer.invoke).toHaveBeenCalledWith('drive:pick', 1, 2);
@@ -43,7 +43,7 @@ describe('ipc', () => {
     await expect(api.ipc.invoke('drive:pick')).rejects.toThrow(/^Invalid file operation\.$/);
   });
 
-  test('a handler that throws still receives later events, and the other handlers stay when it unsubscribes', () => {
+  test('a handler that throws still receives later events, and removing it keeps the other handlers', () => {
     const failing = vi.fn(() => {
       throw new Error('broken view');
     });
@@ -65,7 +65,7 @@ describe('ipc', () => {
   });
 });
 
-test('sends valid values to the meeting assistant, whatever the page passes', () => {
+test('the bridge sends only valid values to the meeting assistant, whatever the page passes', () => {
   const { zozuri } = api;
   zozuri.answerCaptureQuestion('true' as never);
   zozuri.replyCaptureAddLine(null as never);
@@ -100,7 +100,7 @@ test('`screencapture` can save a thumbnail, although `ipc` rejects this channel'
   expect(ipcRenderer.invoke).toHaveBeenCalledWith('editor:save-video-thumbnail', request);
 });
 
-test('rejects values of the wrong type without calling the host', async () => {
+test('the bridge rejects values of the wrong type without calling the host', async () => {
   await api.clipboard.writeText(5 as never);
   await api.clipboard.write({ text: 'a' } as never);
   expect(api.app.getPath('exe')).toBe('');
@@ -117,7 +117,7 @@ test('rejects values of the wrong type without calling the host', async () => {
   ]);
 });
 
-test('reads and resizes an image with a single request to the host', () => {
+test('the bridge reads and resizes an image with a single request to the host', () => {
   ipcRenderer.sendSync.mockReturnValueOnce({ value: 'data:image/png;base64,AA' });
   expect(api.nativeImage.createFromPath('/a.png')?.resize({ width: 80 }).toDataURL()).toBe('data:image/png;base64,AA');
   expect(ipcRenderer.sendSync.mock.calls).toEqual([
@@ -125,14 +125,14 @@ test('reads and resizes an image with a single request to the host', () => {
   ]);
 });
 
-test('converts the values of a log line to text', () => {
+test('the bridge converts the values of a log line to text', () => {
   const circular: Record<string, unknown> = {};
   circular.self = circular;
   api.log.warn('[chat]', { id: 4 }, circular, Symbol('done'));
   expect(ipcRenderer.send).toHaveBeenCalledWith('bridge:log', 'warn', '[chat] {"id":4} [object Object] Symbol(done)');
 });
 
-test('returns the default result of each function when nothing can be sent', async () => {
+test('each function of the bridge returns its default result when its message can’t be sent', async () => {
   const fail = () => {
     throw new Error('An object could not be cloned.');
   };

@@ -52,7 +52,7 @@ test('with the keyboard, the first press selects a window, and the second one ca
   expect(submit).toHaveBeenCalledExactlyOnceWith({ kind: 'window-picker', requestId: 'a', windowId: 'window:2:0' });
 });
 
-test('Escape cancels the current request', async () => {
+test('Escape cancels the request that the capture dialog shows', async () => {
   const { submit, update } = await open({ kind: 'window-picker', requestId: 'a' });
   expect(document.body.textContent).toContain('No open windows found');
   await update({ kind: 'video-settings', requestId: 'b' });

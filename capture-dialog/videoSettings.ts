@@ -30,7 +30,7 @@ export function storeArea(area: AreaSetting): void {
   try {
     localStorage.setItem(STORED, area);
   } catch {
-    // Without storage, the next dialog starts with the full screen.
+    // If `localStorage` can't be used, the next dialog starts with the full screen.
   }
 }
 

@@ -31,7 +31,7 @@ export class Translator {
     return textOf(this.loadedLanguage, key) || textOf(this.englishTable, key) || key;
   }
 
-  /** If the language is already chosen, the new texts are used at once. */
+  /** Adds the texts of a language. If this language is already chosen, they are used at once. */
   addLanguage(code: string, table: TextTable | null | undefined): void {
     if (code === BUILT_IN || !supportedLanguages.includes(code) || !table) return;
     this.dictionaries.set(code, table);

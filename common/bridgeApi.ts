@@ -131,7 +131,7 @@ export interface BridgeApi {
   };
   plist: { parse(xml: string): unknown; build(value: object): string };
   machineId: { get(): string; queryWindowsRegistry(): Promise<string | null> };
-  /** Only the channels of `ALLOWED_CHANNELS`. */
+  /** Sends and receives messages, but only on the channels in `ALLOWED_CHANNELS`. */
   ipc: {
     send(channel: string, ...values: unknown[]): void;
     on(channel: string, handler: IpcHandler): () => void;

@@ -79,9 +79,9 @@ export interface ScreencaptureNamespace {
   onCaptureDialogResolved: Listen<capture.CaptureDialogAnswer>;
   openImageEditor(request: capture.ImageEditorRequest): Promise<void>;
   /**
-   * Returns the path of a recording as soon as the host has received it. The page sends it as a download, which is
-   * named by `stagedVideoName`. With `isLeft`, returns a recording that an earlier run of the app has left, or null if
-   * there is none.
+   * Returns the path of a recording when the host has received it. The page sends it as a download that is named by
+   * `stagedVideoName`. With `isLeft`, returns only a recording from an earlier run of the app, or null if there is
+   * none.
    */
   stagedVideo(request: { name: string; isLeft?: true }): Promise<{ path: string } | null>;
   openVideoEditor(request: capture.VideoEditorRequest): Promise<void>;

@@ -9,7 +9,7 @@ export const bridgeServiceChannels = {
   call: 'bridge:call',
   /** Like `call`, but asynchronous. */
   request: 'bridge:request',
-  /** Sends a log level and the parts of one line. */
+  /** Sends one line for the log, as a log level and the parts of the text. */
   log: 'bridge:log',
 } as const;
 
@@ -40,6 +40,6 @@ export interface HostFacts {
 export interface ImageRecipe {
   path?: string;
   dataUrl?: string;
-  /** The image is resized to each of these sizes in turn. */
+  /** The sizes that the page has passed to `resize`, in the order of these calls. */
   sizes: ImageSize[];
 }

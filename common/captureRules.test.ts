@@ -62,7 +62,7 @@ test.each([
   expect(captureFileKindOf(path)?.contentType).toBe(contentType);
 });
 
-test('recognises a cancelled selection by its message, because pages get no error class', () => {
+test('recognises the error of a cancelled selection by its message, because the error loses its class on the way to a page', () => {
   expect(isAreaCaptureCancelled(new Error('capture:select-area: Area capture cancelled'))).toBe(true);
   expect(isAreaCaptureCancelled('Area capture cancelled')).toBe(true);
   expect(isAreaCaptureCancelled({ message: 'Area capture cancelled' })).toBe(false);

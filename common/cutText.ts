@@ -1,7 +1,10 @@
 /** Returns the first characters of a text. An emoji counts as two. If it would be cut in half, it is left out. */
 export const cutText = (text: string, length: number): string => text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
 
-/** Shortens text for a single line. The browser would need seconds to lay out thousands of hidden letters. */
+/**
+ * Shortens a text that is shown in a single line. The browser would need seconds to lay out thousands of letters that
+ * don't fit.
+ */
 export const cutLine = (text: string): string => cutText(text, 500);
 
 /** Shortens text and appends "…". Cuts after a whole word, unless that would remove half of the text or more. */

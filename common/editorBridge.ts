@@ -11,9 +11,7 @@ import type {
 export type EditorCommand =
   'save' | 'save-to-recorder' | 'send-to-chat' | 'copy' | 'clear-annotations' | 'undo' | 'redo';
 
-/**
- * Sent when the editor has saved a capture. It also says what the app should do next, for example upload the capture.
- */
+/** Tells the app that the editor has saved a capture, and what to do with it next, for example upload it. */
 export interface EditorSavedNotice {
   savedPath: string;
   kind: CaptureKind;

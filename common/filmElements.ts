@@ -45,7 +45,7 @@ export async function* filmElements(film: Blob, entered: ReadonlySet<number>): A
       continue;
     }
     const data = await take(at, size);
-    // The last element of an interrupted recording can be incomplete, so it is left out.
+    // The file of an interrupted recording can end in the middle of an element. That element is left out.
     if (data.length < size) return;
     yield { id, data, place: at };
     at += size;

@@ -11,7 +11,10 @@ export function microphoneMeter() {
     return clamped === 0 ? 0 : Math.max(0, 1 - (20 * Math.log10(clamped)) / silenceDb);
   };
   return {
-    /** Returns the next peak, from 0 to 1. `level` is the amplitude of the signal. */
+    /**
+     * Returns the loudness to show next, from 0 to 1. The meter rises at once and falls slowly. `level` is the
+     * amplitude of the signal.
+     */
     peak: (level: number, previous: number): number => Math.max(loudness(level), previous * 0.82),
     /** Returns the heights of the bars in pixels, rounded to one decimal. */
     heights: (peak: number): number[] => weights.map((weight) => Math.round((4 + 10 * peak * weight) * 10) / 10),

@@ -1,7 +1,7 @@
 import { cutText } from './cutText';
 import { isRecord } from './isRecord';
 
-/** The first three connect the host with the main page, the others connect it with the quick note window. */
+/** The first three channels connect the host with the main page, the others connect it with the quick note window. */
 export const quickNoteChannels = {
   context: 'quick-note:context',
   file: 'quick-note:file',

@@ -4,7 +4,7 @@ import { detectPlatform, normalizeAccelerator, type ShortcutPlatform } from './a
 export type ShortcutRoute = 'capture' | 'recording' | 'notepad' | 'quick-note' | 'record-meeting';
 
 interface ShortcutDefinition {
-  /** Also the key under which the user's choice is stored. */
+  /** The keys that the user chooses for the shortcut are stored under this ID. */
   id: string;
   defaultAccelerator: string | { darwin: string; win32?: string; default: string };
   category: 'clips' | 'recording' | 'notepad';

@@ -25,7 +25,7 @@ const withMeeting = {
   ],
 };
 
-it('the notes of a meeting can be sent to a colleague with a link to the meeting, and answers about it cite its transcript', async () => {
+it('a message with the notes of a meeting links to the meeting, and answers of Ask AI about the meeting cite its transcript', async () => {
   const tenant = await newTenant([withMeeting]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);

@@ -13,7 +13,7 @@ const company = { ...acme, apps: { ...acme.apps, calendar: true }, calendar: [st
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const events = (page: Page, title: string) => page.getByTestId('calendar').getByRole('button', { name: title });
 
-/** Fills in a new event at the proposed time, but doesn't save it. */
+/** Fills in the title and the place of a new event, but doesn't save it. */
 async function writeEvent(page: Page, title: string): Promise<void> {
   await page.getByTestId('calendar').getByRole('button', { name: 'Create event', exact: true }).click();
   await page.getByLabel('Title').fill(title);
@@ -43,7 +43,7 @@ it('creates only one event when the server’s response gets lost, and doesn’t
   await page.getByText('Somebody has changed this event meanwhile.').waitFor();
   expect(await page.getByLabel('Title').inputValue()).toBe('Picnic with cake');
 
-  // "Keep editing" must return the keyboard focus to the title.
+  // The button "Keep editing" must return the keyboard focus to the event's title.
   await page.getByLabel('Title').press('End');
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
   await button(page, 'Keep editing').click();

@@ -38,7 +38,7 @@ function differingPixels(page: Page, still: CapturedImage) {
   }, still);
 }
 
-it('captures exactly the selected pixels, as they were when the capture began', async () => {
+it('an area capture contains exactly the selected pixels, as they were when the capture began', async () => {
   const { page } = await startClient(await newTenant());
   // Waits until the window is visible, because it opens outside the screen and is then moved.
   await expect.poll(() => page.evaluate(() => Math.max(window.screenX, window.screenY))).toBeLessThan(500);

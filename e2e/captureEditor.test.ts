@@ -47,7 +47,7 @@ async function save(editor: Page): Promise<void> {
   await closed;
 }
 
-it('draws exact annotations on an image, and can still move them after reopening it', async () => {
+it('draws annotations exactly where the user puts them, and shows the original image again when they are deleted later', async () => {
   const client = await startClient(await newTenant());
   const { page } = client;
   const original = newPicture();

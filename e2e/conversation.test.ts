@@ -106,7 +106,7 @@ it('keeps the visible messages in place while older or newer ones are added', as
   await expect.poll(end).toBeLessThan(2);
 });
 
-it('jumps to a message that isn’t loaded yet, and loads everything from there without gaps', async () => {
+it('opens a pinned message that isn’t loaded yet, and loads all later messages without gaps', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const { page } = await startClient(tenant);
   await signIn(page, tenant);
@@ -141,7 +141,7 @@ it('after a restart, a chat opens at its end, or at the first new message if the
   await first.page.locator('article', { hasText: `Message ${MESSAGES}.` }).waitFor();
   await first.quit();
 
-  // Sends more messages than the server returns in one response. Those from Robin, who uses the client, aren't new for
+  // Sends more messages than the server returns in one response. Robin uses this client. His own messages aren't new to
   // him, because he has written them on another device.
   for (let index = 0; index < 60; index += 1) {
     tenant.control.sendMessage({ from: 'Robin Hale', to: 'other', text: `Later ${index}.` });
@@ -159,7 +159,7 @@ it('after a restart, a chat opens at its end, or at the first new message if the
   expect((await restingMessage(page)).text).toContain(`Message ${MESSAGES - UNREAD + 1}.`);
 });
 
-it('recovers when loading messages fails once, and reports messages as read before quitting', async () => {
+it('shows new messages after loading them has failed once, and reports messages as read before the client quits', async () => {
   const tenant = await newTenant([talkativeCompany()]);
   const installation = newInstallation();
   const { page, quit } = await startClient(tenant, installation);

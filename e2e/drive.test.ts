@@ -79,7 +79,7 @@ it('uploads a complete folder despite an outage and a killed client', async () =
     .poll(() => found('lake.mov'))
     .toMatchObject([{ path: 'Trip/Films/Raw', sha256: sha256(film), versions: 1 }]);
   expect(await found('Plan.txt')).toMatchObject([{ path: 'Trip', versions: 2 }]);
-  // Quitting earlier would open a prompt, because the client doesn't know yet that the upload is complete.
+  // Waits until the client knows that the upload is complete. Otherwise, it would ask the user before it quits.
   await next.getByTestId('drive-pending').waitFor({ state: 'hidden' });
 });
 

@@ -32,8 +32,8 @@ it('in a narrow window, panels leave enough space for typing in a chat or a note
   };
   await expect.poll(conversation).toEqual([800, 340]);
 
-  // The handle is at the visible edge of the list. Clicking it, or widening the list further, must not change the saved
-  // width for larger windows.
+  // In a narrow window, the chat list is narrower than its saved width, and its resize handle is at the visible edge.
+  // Clicking the handle, or widening the list further, must not change the saved width.
   await handle.press('ArrowRight');
   const { left } = await edgesOf(handle);
   await page.mouse.move(left + 3, 300);
@@ -47,7 +47,7 @@ it('in a narrow window, panels leave enough space for typing in a chat or a note
 
   await page.setViewportSize({ width: 960, height: 760 });
   await page.getByTestId('nav-notepad').click();
-  // The list must load more notes before the user scrolls to them.
+  // The list of notes must load more notes before the user scrolls to them.
   await expect.poll(() => page.getByTestId('notepad-list').evaluate((list) => list.scrollHeight)).toBeGreaterThan(1000);
   await page.getByTestId('notepad-new-note').click();
   const note = page.getByTestId('notepad-note');
@@ -96,8 +96,8 @@ it('opening a chat or message shows it in front of a panel, and messages behind 
     .locator('[data-chat-id="G101"]', { hasText: 'Behind the panel.' })
     .getByText('1', { exact: true })
     .waitFor();
-  // When the user returns from the recorder, the panel opens again with the keyboard focus, so that nothing is typed
-  // into the chat behind it.
+  // When the user returns from the recorder, Ask AI opens again with the keyboard focus, so that nothing is typed into
+  // the chat behind it.
   await page.getByTestId('nav-recorder').click();
   await question.waitFor({ state: 'detached' });
   await page.getByTestId('nav-chats').click();
@@ -120,7 +120,7 @@ it('opening a chat or message shows it in front of a panel, and messages behind 
   await page.getByTestId('pin-row-open').first().click();
   await expect.poll(() => isBeforeTheEyes(page)).toBe(true);
 
-  // Closing Ask AI returns the keyboard focus to the reply in the thread.
+  // Closing Ask AI returns the keyboard focus to the unfinished reply in the thread.
   await page.setViewportSize({ width: 1296, height: 810 });
   await page.getByText('3 replies').click();
   const reply = page.locator('#threadReplyDiv:focus');
@@ -165,7 +165,7 @@ it('closing a panel shows the first message that arrived behind it, and returns 
   await expect.poll(async () => Math.round((await edgesOf(line)).top - list.top)).toBe(48);
   expect(unread()).toBe(40);
 
-  // When the user returns from the recorder, the panel is still open.
+  // When the user returns from the recorder, the list of members is still open.
   await page.getByTitle('Show members').click();
   await panel.getByRole('heading').first().waitFor();
   await page.getByTestId('nav-recorder').click();

@@ -12,8 +12,8 @@ import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
 /**
- * MEANT_INPUT_ROADS sets the number of random sequences of user actions ("roads"). MEANT_INPUT_SEED repeats those of an
- * earlier run.
+ * MEANT_INPUT_ROADS sets the number of random sequences of user actions ("roads"). MEANT_INPUT_SEED repeats the
+ * sequences of an earlier run.
  */
 const ROADS = Number(process.env.MEANT_INPUT_ROADS ?? 20);
 const SEED = Number(process.env.MEANT_INPUT_SEED ?? Date.now() % 1e6);
@@ -196,9 +196,9 @@ async function takeOut(): Promise<void> {
 
 /** What a sequence of actions should change on the server, apart from drafts. */
 interface Outcome {
-  /** The message that the server receives. */
+  /** The message that the server must receive. */
   arrives?: string;
-  /** Other changes that the page requests, for example "POST /api/v1/chat/rooms". */
+  /** Other changes that the page must request, for example "POST /api/v1/chat/rooms". */
   changes?: string[];
 }
 
@@ -206,7 +206,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
   async message() {
     const name = await openAny();
     const before = drafts.get(name);
-    // The text sometimes begins with a space. If a button had the keyboard focus by mistake, the space would press it.
+    // The text that the user types sometimes begins with a space. If a button had the keyboard focus by mistake, the
+    // space would press it.
     const comma = before ? hand.pick([', ', ' ']) : '';
     await page.keyboard.type(comma);
     const event = hand.pick(SENDING_EVENTS);
@@ -249,7 +250,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
     // Removes an error response that an earlier sequence has set, but that was never used because its message was not
     // sent.
     tenant.control.forgetAnswers();
-    // Waits until all messages were sent. Otherwise a message that is sent again would get the error that is set here.
+    // Waits until all earlier messages were sent. Otherwise, one of them could get the error response that is meant for
+    // the next message.
     await expect.poll(() => underWay().count()).toBe(0);
     tenant.control.answerNext({ path, method: 'POST', status: 422, body, delayMs });
     await page.keyboard.type('Refused.');
@@ -314,8 +316,8 @@ const roads: Record<string, () => Promise<Outcome>> = {
     if (isDeleted) await editor.waitFor({ state: 'detached' });
     const isSaved = await hand.finish();
     if (isDeleted) {
-      // Text that was typed before the message was deleted moves to the chat's message box. Text that was typed later
-      // must not appear there.
+      // The message was deleted while the user was editing it. The text that they had typed until then moves to the
+      // chat's message box. Text that they typed afterwards must not appear in this box.
       const kept = plain(await box().innerHTML());
       expect(kept).toContain(place);
       expect(`${place} begins. ${text}`).toContain(kept);

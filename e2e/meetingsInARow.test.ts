@@ -98,7 +98,8 @@ it('keeps the transcripts of several meetings apart, with and without a call', a
   await stop.click();
 
   const rows = page.locator('[data-note-row]');
-  // The client opens the last note when it is saved, so this waits before the test opens the others.
+  // After a meeting, the client opens the new note when it is saved. The test waits for that before it opens the notes
+  // of the other meetings.
   await stop.waitFor({ state: 'detached' });
   await expect.poll(async () => (await rows.allInnerTexts()).join()).not.toMatch(/New meeting|Untitled note/);
   expect(await rows.count()).toBe(words.length);
@@ -110,7 +111,7 @@ it('keeps the transcripts of several meetings apart, with and without a call', a
     heard.push(await find());
   }
   expect(heard.map((found) => [...new Set(found)].join(' ')).sort()).toEqual(words);
-  // The sentences with these two words were spoken only once, so each word must appear exactly once. The other
-  // sentences were repeated.
+  // The sentences with "hospital" and "company" were spoken only once, so each of these words must appear exactly once.
+  // The other sentences were repeated.
   expect(heard.flat().filter((word) => word === 'hospital' || word === 'company')).toHaveLength(2);
 }, 300_000);

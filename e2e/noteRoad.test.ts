@@ -26,7 +26,7 @@ async function endWindowBelow(page: Page, element: Locator): Promise<void> {
 }
 
 /**
- * Returns a function that sends requests as another device would. The page sends them, because only a browser finds the
+ * Returns a function that sends requests as another device would. The page sends them, because Node.js can't find the
  * company's host name.
  */
 async function otherDeviceOf(page: Page, address: string, account: TenantAccount | undefined) {
@@ -120,7 +120,7 @@ it('a note can be written, shared, summarized, restored, deleted and recovered',
   await note.getByRole('button', { name: 'Cancel' }).click();
   await page.setViewportSize(WINDOW);
   await note.getByRole('button', { name: 'Add action item' }).click();
-  // The second item is typed while the first is being saved.
+  // The user types the second action item while the first one is still being saved.
   await page.keyboard.type('Ask for chairs\nAsk for tables\n');
   for (const item of ['Ask for chairs', 'Ask for tables'])
     await note.getByTestId('action-item').getByText(item, { exact: true }).waitFor();

@@ -7,25 +7,28 @@ import type { Send } from '../tenant/testing/tenantClient';
 import { placeOfRow } from './clickRow';
 import { pressKey } from './pressKey';
 
-/** Requests that `changes` ignores: the page sends them on its own, or the test checks the resulting texts instead. */
+/**
+ * Requests that `changes` leaves out, because the page sends them on its own, or because the test checks the resulting
+ * texts instead.
+ */
 const QUIET =
   /^GET |\/(messages|messages\/\*|reactions|draft|mark_read|thread\/read|cable_token)$|\/(auth|pusher|presence)\//;
 
 /**
- * For a "held click", the mouse first rests on the row for this many milliseconds, until delayed changes of the list
- * have happened.
+ * Before some clicks, the mouse rests on the row for this many milliseconds. By then, the list has made the changes
+ * that it delays while the mouse moves.
  */
 const RESTING_MS = 1000;
 
 /** Simulates a user who sometimes double-clicks, or presses and holds keys. The same seed gives the same actions. */
 export class RandomHand {
-  /** The actions since `beginRoad`, for the error message. */
+  /** The user's actions since the last call of `beginRoad`, for the error message. */
   story: string[] = [];
   road = 0;
   private readonly random: () => number;
   /** The last request that `changes` has checked. */
   private lastSeen: ReceivedRequest | undefined;
-  /** Requests of the test itself, which `changes` ignores. */
+  /** Requests that the test has sent itself. `changes` leaves them out. */
   private readonly ownRequests: string[] = [];
 
   constructor(
@@ -116,7 +119,7 @@ export class RandomHand {
     for (const [at, word] of words.entries()) {
       if (at === changed) await happen();
       await keyboard.type(at ? ` ${word}` : word);
-      // Only the first word must be visible, because the message box may have closed before the others were typed.
+      // Only the first word must be visible, because the message box may have closed before the next words were typed.
       if (at === 0) await this.look(word);
     }
     return words.join(' ');
@@ -132,7 +135,7 @@ export class RandomHand {
     return true;
   }
 
-  /** Sends a request of the test itself, which `changes` then ignores. */
+  /** Sends a request for the test itself, not for the simulated user. `changes` leaves it out. */
   async ask(send: Send, line: string, body?: unknown) {
     this.ownRequests.push(line);
     const answer = await send(line, body);
@@ -140,7 +143,7 @@ export class RandomHand {
     return answer.body;
   }
 
-  /** Returns the changes, apart from texts, that the page has requested since the last call. */
+  /** Returns the requests with which the page has changed something since the last call, except those in `QUIET`. */
   changes(): string[] {
     const all = this.tenant.control.received();
     const news = all.slice(this.lastSeen ? all.lastIndexOf(this.lastSeen) + 1 : 0);

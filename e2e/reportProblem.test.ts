@@ -3,7 +3,7 @@ import { startClient } from './client';
 import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
-it('sends a problem report with a screenshot and logs, and shows its number', async () => {
+it('sends a problem report with a screenshot and logs, and shows the number of the report', async () => {
   const tenant = await newTenant();
   const { page } = await startClient(tenant);
   await signIn(page, tenant);

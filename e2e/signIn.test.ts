@@ -19,7 +19,7 @@ it('signs in with a password, stays signed in after a restart, and signs out', a
   await first.page.getByTestId('nav-account').getByText('Robin').waitFor();
   await first.quit();
 
-  // The client shows the previous state while the server can't be reached.
+  // Although the server can't be reached, the client starts with the user's data from the last session.
   await tenant.control.goDown({ kind: 'refused' });
   const second = await startClient(tenant, installation);
   await homePageOf(second.page);
@@ -33,7 +33,7 @@ it('signs in with a password, stays signed in after a restart, and signs out', a
   expect(kept).not.toContain('Robin');
 });
 
-it('signs in through the company’s provider in the browser', async () => {
+it('signs in through the company’s single sign-on, which opens in the browser', async () => {
   const tenant = await newTenant();
   const installation = newInstallation();
   const { page } = await startClient(tenant, installation);

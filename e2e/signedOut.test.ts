@@ -48,7 +48,7 @@ it('removes cached messages from the disk after a sign-out', async () => {
   await quit();
   expect(whereIs({ message: 'zebrafish' }, installation.folder)).toEqual([]);
 
-  // Settings that don't belong to a user are kept.
+  // Settings that don't belong to a user, such as the appearance, are kept after the sign-out.
   const next = await startClient(tenant, installation);
   await next.page.getByText('Not your company?').waitFor();
   expect(await next.page.evaluate(() => localStorage.getItem('appearance'))).toBe('dark');

@@ -25,7 +25,10 @@ const watchUpload = (page: Page) =>
     };
   });
 
-/** Pastes an image. It is padded to 1 MB, because small files may be uploaded from memory. */
+/**
+ * Pastes an image of more than 1 MB. A smaller one may be uploaded from memory, but the test checks that the image is
+ * uploaded from a file.
+ */
 const pastePicture = (page: Page) =>
   page.locator('#editableDiv').evaluate((field, content) => {
     const bytes = Uint8Array.from(atob(content), (letter) => letter.charCodeAt(0));

@@ -34,7 +34,7 @@ export const hostLog = {
   debug(...parts: unknown[]): void {
     logger.debug(...parts);
   },
-  /** Ignores unknown levels. */
+  /** Ignores unknown log levels. */
   setFileLevel(level: string): void {
     if (logLevels.includes(level as LogLevel)) file.level = level as LogLevel;
   },

@@ -16,7 +16,9 @@ export function translateFormat(key: string, values: PlaceholderValues): string 
  */
 const tableFiles = import.meta.glob<TextTable>('../lang/*.json', { import: 'default' });
 
-/** Loads the host's texts in a language. English is shown until then, and when they can't be read. */
+/**
+ * Loads the host's texts in a language. English texts are shown until they have loaded, and when they can't be read.
+ */
 export async function loadHostTexts(code: string): Promise<void> {
   const load = tableFiles[`../lang/${code}.json`];
   if (!load || hostTranslator.hasLanguage(code)) return;

@@ -1,6 +1,6 @@
 import { beginHost } from './startup/beginHost';
 
-// Imported only now, so that the rest of the host loads while the browser starts.
+// Imported only after `beginHost` has started Chromium, so that the rest of the host loads while Chromium starts.
 if (beginHost()) {
   const { startHost } = await import('./startup/startHost');
   startHost();

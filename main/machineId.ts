@@ -34,7 +34,7 @@ function readWindowsId(): string {
     const registered = queryWindowsMachineGuid();
     if (registered) return registered;
   } catch {
-    // REG.exe may be blocked. Then the ID is derived from the computer's name.
+    // If REG.exe is blocked, the ID is derived from the computer's name.
   }
   return sha256(process.env.COMPUTERNAME || 'unknown');
 }
@@ -50,7 +50,7 @@ function readLinuxId(): string {
       const id = readFileSync(file, 'utf8').trim().toLowerCase();
       if (id) return id;
     } catch {
-      // If the first file can't be read, the ID may be in the second one.
+      // If this file can't be read, the ID may be in the next one.
     }
   }
   return '';

@@ -8,8 +8,8 @@ import { isStaged } from './screencapture/editor/stageRecording';
 import { saveRootFor } from './screencapture/saving/captureFolders';
 
 /**
- * Number of files that pages may access. It is larger than `MAX_DROPPED_PATHS`, so that all files of a large drop are
- * included.
+ * Pages can access this many of the latest files. The number is larger than `MAX_DROPPED_PATHS`, so that all files of a
+ * large drop are included.
  */
 const MOST_REMEMBERED = 20_000;
 

@@ -36,7 +36,7 @@ export function RecordingBar({ bridge }: RecordingBarProps) {
   useEffect(() => {
     document.title = translator.__('recording_bar_controls');
   }, []);
-  // The recording can also be paused elsewhere, for example by a shortcut. The bar then only shows this, and sends no
+  // The recording can also be paused elsewhere, for example by a shortcut. The bar then shows the pause, but sends no
   // command.
   useEffect(() => bridge.onStateChange(setRunning), [bridge]);
 

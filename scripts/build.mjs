@@ -46,8 +46,8 @@ const shared = {
 
 /**
  * Builds programs for Node.js. Most packages are bundled, because reading hundreds of small files would delay each
- * start by 0.1 s. Packages that look for their own files at run time are not bundled. `electron` isn't either, because
- * it is chosen at each start: our implementation in `desktop/`, or Electron itself.
+ * start by 0.1 s. Two kinds are not bundled: packages that look for their own files at run time, and `electron`. Each
+ * start chooses whether `electron` means our implementation in `desktop/` or Electron itself.
  * @param {Record<string, string>} entries
  * @returns {InlineConfig}
  */
@@ -68,13 +68,13 @@ function nodePrograms(entries) {
         output: {
           entryFileNames: '[name].js',
           chunkFileNames: 'chunks/[name]-[hash].js',
-          // Keeps `beginHost` in a separate file. If it were part of the main file, the main file and the files that
-          // import `beginHost` would wait for each other forever.
+          // Keeps `beginHost` in a separate file. If it were part of the main file, other files would have to import
+          // the main file, which imports them. Both would then wait for each other forever.
           codeSplitting: {
             groups: [
               { name: 'beginHost', test: /\/main\/startup\/beginHost/ },
-              // `desktop/` uses this file too. If it were part of the host's code, `desktop/` and the host would wait
-              // for each other forever.
+              // `desktop/` uses this file too. If it were part of the host's code, `desktop/` would have to import the
+              // host, which imports `desktop/`. Both would then wait for each other forever.
               { name: 'moveIntoPlace', test: /\/common\/host\/moveIntoPlace/, priority: 1 },
             ],
           },
@@ -153,8 +153,8 @@ function page(file) {
       // The polyfill for preloading uses `fetch`, which the content security policy doesn't allow for `file:` pages.
       modulePreload: {
         polyfill: false,
-        // Turns off preloading for code that is loaded later. It is on the disk, and listing its files in advance would
-        // take longer than finding them.
+        // Turns off preloading for code that is loaded later. Its files are on the disk, and listing them in advance
+        // would take longer than finding them when they are needed.
         resolveDependencies: (_file, scripts, { hostType }) => (hostType === 'js' ? [] : scripts),
       },
       rolldownOptions: {
@@ -208,7 +208,7 @@ const forWeb = ({ plugins = [], build: options, ...config }) => ({
   ...config,
   define: { 'import.meta.env.VITE_BROWSER_BUILD': '"true"' },
   plugins: [...plugins, webHead],
-  // This version is loaded over a network, where preloading makes scripts arrive sooner.
+  // A browser tab loads these files over a network, where preloading makes them arrive sooner.
   build: { ...options, outDir: web, sourcemap: false, modulePreload: { polyfill: false } },
 });
 
@@ -266,7 +266,7 @@ function bridgeBuilds() {
   ];
 }
 
-/** Files that are copied unchanged, and copied again when they change. */
+/** Files and folders that the build only copies. With `--watch`, it copies them again when they change. */
 const copied = [
   [join(root, 'splash'), join(dist, 'splash')],
   // During development, the host looks for its helper programs here.
@@ -318,7 +318,7 @@ function run({ build: options, ...config }) {
 
 const DAY_MS = 86_400_000;
 
-/** Deletes old files. Those of the last day are kept, because a running client may still need them. */
+/** Deletes files of earlier builds. Those of the last day are kept, because a running client may still need them. */
 function removeOldFiles() {
   for (const name of readdirSync(dist, { recursive: true, encoding: 'utf8' })) {
     const file = join(dist, name);

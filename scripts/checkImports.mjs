@@ -54,7 +54,8 @@ const rules = directions.flatMap(([folders, may, mayNot = '']) =>
 const liesIn = (file, place) =>
   place !== '' && (file === place || file.startsWith(`${place}/`) || file.startsWith(`${place}.`));
 /**
- * Returns how exactly these paths match the file: the length of the longest one that contains it, or 0.
+ * Returns the length of the longest of these paths that contains the file, or 0. The rule with the longest path applies
+ * to the file.
  * @param {string} file
  * @param {string[]} places
  */

@@ -52,7 +52,7 @@ function onPath(name) {
   });
 }
 
-/** Installs the packages, unless they were installed from the current lock file. */
+/** Installs the npm packages, unless they were installed from the current lock file. */
 export function ensurePackages() {
   const installedFrom = join(root, 'node_modules/.installed-from');
   const lock = createHash('sha256')
@@ -99,7 +99,7 @@ function missingPrograms({ display, sound = display, tests = false }) {
   if (!onPath('ffmpeg')) missing.push('ffmpeg');
   // The spell checker uses `hunspell`.
   if (!onPath('hunspell')) missing.push('hunspell', 'hunspell-en-us');
-  // The mock server uses these to speak in sample meetings and to transcribe recordings.
+  // With these programs, the mock server speaks in sample meetings and transcribes recordings.
   if (!onPath('flite')) missing.push('flite');
   if (!existsSync('/usr/share/pocketsphinx/model/en-us')) missing.push('python3-pocketsphinx', 'pocketsphinx-en-us');
   // The meeting assistant needs a sound server. Desktops already have PulseAudio, or another one that supports the same

@@ -73,9 +73,9 @@ async function end(code) {
 }
 
 /**
- * Starts a program of the build in its own process group. So Ctrl+C only reaches this script, which then stops one
- * program after the other. A program has ended when its output closes. It may exit earlier: a client that restarts
- * itself passes its output on to the new client.
+ * Starts a program of the build in its own process group, so that Ctrl+C only reaches this script. The script then
+ * stops one program after the other. A program counts as ended when its output closes, because a client that restarts
+ * itself exits earlier, and passes its output on to the new client.
  * @param {string[]} args
  * @param {NodeJS.ProcessEnv} env
  * @param {string} [executable]

@@ -15,7 +15,7 @@ globalThis.fetch = async (target, options) => {
 };
 
 const NOBODY_LISTENS = 'ws://localhost:1';
-// The push connection uses a `WebSocket`, so this class must not reach other machines either.
+// Blocks push connections to other machines. They use `WebSocket` instead of `fetch`.
 if (WebSocket) {
   globalThis.WebSocket = new Proxy(WebSocket, {
     construct: (Socket, [address, ...options]) => new Socket(isHere(address) ? address : NOBODY_LISTENS, ...options),

@@ -59,7 +59,7 @@ async function runTests(title, args) {
     const failed = assertionResults.filter((/** @type {{ status: string }} */ test) => test.status === 'failed');
     passed += assertionResults.filter((/** @type {{ status: string }} */ test) => test.status === 'passed').length;
     for (const { fullName } of failed) failures.push(`${file}: ${fullName}`);
-    // A file that can't be loaded reports no tests, so the file itself is listed.
+    // A test file that can't be loaded reports no failed tests, so the file itself is listed.
     if (status === 'failed' && failed.length === 0) failures.push(file);
   }
   if (!hasPassed && failures.length === before) failures.push(`${title} tests, see above`);

@@ -54,10 +54,11 @@ export interface SignOnProviderSeed {
   type: string;
   name: string;
   enabled?: boolean;
-  /** False when users can't sign in to the desktop app through this provider. */
+  /** False when users can't sign in to the desktop app through this identity provider. */
   mobileSupported?: boolean;
   /**
-   * False when this provider can send users back to the client only with a deep link, and not to a loopback address.
+   * False when this identity provider can send users back to the client only with a deep link, and not to a loopback
+   * address.
    */
   loopback?: boolean;
 }
@@ -243,7 +244,7 @@ export interface EventSeed {
   repeat?: Repeat;
   /** Changes to single days of a series. The key 0 means the next occurrence, 1 the one after it. */
   changes?: Record<number, 'cancelled' | { at?: string; moveDays?: number; title?: string; location?: string }>;
-  /** True when the main user has not responded yet. */
+  /** True when the main user has not responded to the invitation yet. */
   isOpen?: boolean;
   online?: boolean;
   location?: string;

@@ -81,7 +81,7 @@ test('a user can continue a search in chats as a conversation with the assistant
   expect([(await carry('forged')).status, (await carry(token)).status]).toEqual([404, 200]);
 });
 
-test('the assistant answers from an attached file, and rejects an unknown one', async () => {
+test('the assistant answers from an attached file, and rejects an unknown file', async () => {
   const send = await signInTo(tenant);
   const form = new FormData();
   form.append('files[]', new File(['a,b'], 'sales.csv', { type: 'text/csv' }));

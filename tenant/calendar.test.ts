@@ -98,7 +98,7 @@ test('a repeated request creates one event, an outdated change is rejected, and 
   expect((await lena(`GET ${path}/desktop_detail`)).status).toBe(404);
 });
 
-test('one day of a series can be changed, and a failing calendar source is reported', async () => {
+test('one day of a series can be changed, and a calendar that can’t be read is reported', async () => {
   const { id } = tenant.control.addEvent({
     from: 'Robin Hale',
     title: 'Kites',

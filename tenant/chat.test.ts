@@ -74,7 +74,7 @@ test('a message that is sent twice is stored once', async () => {
   expect(ids(await lena(`GET ${path}/messages`)).filter((id: number) => id === first.body.message.id)).toHaveLength(1);
 });
 
-test('thread replies don’t show in the room, and count as unread for followers', async () => {
+test('a reply in a thread doesn’t show in the room, and counts as unread for people who follow the thread', async () => {
   const { path } = await findRoom(lena, 'product-launch');
   const root = (await lena(`POST ${path}/messages`, { body: 'Any news?' })).body.message;
   const reply = { body: 'Tomorrow', parent_message_id: root.id, in_thread: true };

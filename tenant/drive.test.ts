@@ -78,7 +78,7 @@ test('users can list and search the files that they can see, and download a part
   expect(schemas.drivePreviewSchema.parse(body).preview).toMatchObject({ kind: 'text', text: plan, truncated: false });
 });
 
-test('an upload is stored correctly, even if parts are repeated or another user changes the file meanwhile', async () => {
+test('an upload is stored correctly, even if parts are sent twice or another user changes the file at the same time', async () => {
   const robin = await signIn();
   const idOf = await placesOf(robin);
   const bytes = randomBytes(9_000_000);
@@ -121,7 +121,7 @@ test('an upload is stored correctly, even if parts are repeated or another user 
   const facts = { id: first.result.drive_item_id, path: 'Films/2026', size: bytes.length, sha256, versions: 2 };
   expect(await tenant.control.driveFiles({ name: 'film.bin' })).toMatchObject([facts]);
 
-  // Another user changes the file during the upload of its new version.
+  // Another user changes the file while its new version is being uploaded.
   const { id, versionId } = tenant.control.changeDriveFile({ person: 'Lena Fischer', file: 'Plan.docx', text: 'New' });
   const version = { item_id: String(id), base_version_id: String(versionId), force: 'false' };
   const late = (await open(version, bytes.length, 'drive_version')).body.upload_session;

@@ -31,7 +31,7 @@ const start = (port: number) => startTenant({ port, cacheFolder, seed, lively: !
 /** Returns a port below the range from which the system assigns ports to other programs. */
 const somePort = () => 20_000 + randomInt(10_000);
 
-/** Tries the previous port first, because signed-in clients expect the company there. */
+/** Tries the previous port first, because signed-in clients expect the company on that port. */
 async function startWhereItWas(): Promise<Tenant> {
   for (const port of [Number(options.port ?? somePort()), somePort(), somePort()]) {
     const tenant = await start(port).catch(() => null);
@@ -51,7 +51,7 @@ console.log(`in a browser: sign in at ${tenant.address} and open the chat there`
 console.log(`to sign in with a second step, once the client knows the company: npm start -- '${tenant.signInLink}'`);
 console.log('The company resets at each start: all earlier changes are gone.');
 
-// Sends the details to the program that has started this server too, for example to `npm start`.
+// If another program has started this server, for example `npm start`, it gets the details as a message.
 const { control, stop, ...details } = tenant;
 process.send?.(details);
 

@@ -82,7 +82,7 @@ test('a reminder about the user’s own message names the other person in the ch
   expect(await due).toMatchObject({ message_id: message.id, room_name: 'Lena Fischer' });
 });
 
-test('new members of a channel are notified before it has messages', async () => {
+test('members are notified of a new channel immediately, although it has no messages yet', async () => {
   const [robin, lena] = [await signInTo(tenant), await signInTo(tenant, tenant.accounts[1])];
   const added = event(await join(await connect(lena), 'private-user-inbox-2-business-7'), 'room:restored');
   const channel = { room_type: 'channel', name: 'Banner ideas', member_user_ids: [2] };

@@ -47,7 +47,7 @@ test('users can list the recordings that they can see, and download a part of on
   expect(comments[0]?.replies).toHaveLength(1);
 });
 
-test('repeated requests create one recording, and only the file that the client has announced is accepted', async () => {
+test('a repeated request creates no second recording, and only the file that the client has announced can be uploaded', async () => {
   const send = await signInTo(tenant);
   const bytes = randomBytes(300_000);
   const capture = { kind: 'video', client_capture_id: 'c1', source: 'desktop', title: 'Mine', duration_ms: 1500 };

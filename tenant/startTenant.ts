@@ -34,7 +34,7 @@ export interface Tenant {
   spkiHash: string;
   /** The certificate as PEM. */
   ca: string;
-  /** Environment variables that make the client's host load its speech model from here. */
+  /** Environment variables that make the client's host load its speech model from the mock server. */
   speechModels: { ZOZURI_WHISPER_MANIFEST_URL: string; ZOZURI_WHISPER_PUBLIC_KEY_PEM: string };
   /** The first account belongs to the main user. */
   accounts: TenantAccount[];
@@ -51,7 +51,7 @@ export interface TenantOptions {
   port?: number;
   /** Folder for the certificate's key. With the same folder, sessions remain valid after a restart. */
   cacheFolder: string;
-  /** The companies of this server. The address in `Tenant` belongs to the first one. */
+  /** The companies on this server. `Tenant` describes the first one. */
   seed?: CompanySeed[];
   now?: () => number;
   /** Simulates colleagues who write, react and reply. Used for trying out the client, not for tests. */

@@ -108,7 +108,7 @@ async function streamAnswer(): Promise<number> {
   return length;
 }
 
-/** Adds the same text to plain paragraphs, for comparison. */
+/** Adds the same answer to plain paragraphs without the client, for comparison. */
 async function appendText(): Promise<number> {
   const page = box.appendChild(document.createElement('div'));
   let paragraph = page;

@@ -180,7 +180,7 @@ async function heapAfter(rooms: readonly number[]): Promise<number> {
     openChat(room);
     await wait(50);
   }
-  // Waits until unused objects have been released.
+  // Gives the client time to release what it no longer needs, before the garbage collector runs.
   await wait(3000);
   globalThis.gc?.();
   return (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize / 2 ** 20;
@@ -189,7 +189,7 @@ async function heapAfter(rooms: readonly number[]): Promise<number> {
 /** Returns the rendered rows as HTML. */
 const drawnRows = () => [...document.querySelectorAll('#scrollbarchatitem article')].map((row) => row.outerHTML);
 
-/** Shows the rows in an otherwise empty page, scrolled to the end. */
+/** Shows message rows as plain HTML in an otherwise empty page, scrolled to the end, for comparison. */
 function showPlainScroller(rows: readonly string[], count: number): void {
   root.unmount();
   const all = Array.from({ length: count }, (_, index) => rows[index % rows.length]);

@@ -123,7 +123,7 @@ async function readFirstPage(): Promise<void> {
   await wait(300);
 }
 
-/** Measures how long the browser needs to show the same rows as plain HTML, for comparison. */
+/** Measures how long the browser needs to show the rows of a folder as plain HTML, for comparison. */
 async function showFirstPage(): Promise<number> {
   client.hidden = true;
   await wait(150);

@@ -43,8 +43,8 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 /** Resolves after the next frame was painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
-    // Without the high priority, tasks that the page has postponed would run first, and their time would be measured
-    // too.
+    // With the default priority, tasks that the page has postponed would run before this one, and their time would be
+    // measured too.
     requestAnimationFrame(() => void scheduler.postTask(resolve, { priority: 'user-blocking' }));
   });
 
@@ -119,7 +119,7 @@ async function openNote(pages: number): Promise<number> {
   return taken;
 }
 
-/** Measures how long the browser needs to show the same note as plain HTML, for comparison. */
+/** Measures how long the browser needs to show the last opened note as plain HTML, for comparison. */
 async function showReadyNote(): Promise<number> {
   const taken = await time(() => {
     plain.innerHTML = shownNote;
@@ -198,7 +198,10 @@ const openAndType: Comparison[] = [
   },
 ];
 
-/** The comparison of lists needs twice as many rounds as the others, because its two values are almost equal. */
+/**
+ * The notes list takes almost the same time with many notes as with few. To tell the two times apart, this comparison
+ * needs twice as many rounds as the others.
+ */
 const LIST_ROUNDS = 2;
 
 const listing: Comparison[] = [

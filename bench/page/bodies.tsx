@@ -34,7 +34,7 @@ const formatted = [
   'Run this:\n```\nnpm install\nnpm test\n```\nand tell me what it says.',
 ];
 
-/** Each text is different, so that no cached result is used. */
+/** Each text is different, because the client caches rendered texts. */
 function makeMessages(round: number, isPlain: boolean): Message[] {
   return Array.from({ length: MESSAGES }, (_, id) => {
     const text = !isPlain && id % 20 === 0 ? formatted[(id / 20) % 2] : texts[id % texts.length];

@@ -10,7 +10,7 @@ export function listen(channel: string, handler: Handler): () => void {
   return () => void ipcRenderer.removeListener(channel, listener);
 }
 
-/** Listens until the page closes. Ignores a handler that isn't a function. */
+/** Listens to an event until the page closes. Ignores a handler that isn't a function. */
 export function listenForever(channel: string, handler: Handler): void {
   if (typeof handler === 'function') listen(channel, handler);
 }

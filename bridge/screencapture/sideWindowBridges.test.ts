@@ -52,7 +52,7 @@ test.each<[string, () => unknown, unknown[]]>([
   expect(ipcRenderer.send).toHaveBeenLastCalledWith(...message);
 });
 
-test('drops events that lack the required values', () => {
+test('the page does not receive events that lack the required values', () => {
   const onCommand = vi.fn();
   const onBarLevel = vi.fn();
   const onOverlayLevel = vi.fn();
@@ -68,7 +68,7 @@ test('drops events that lack the required values', () => {
   expect(onOverlayLevel).toHaveBeenCalledTimes(2);
 });
 
-test('tells the host that the clipboard update has ended, even if it failed', async () => {
+test('the editor’s bridge tells the host that the clipboard update has ended, even if it failed', async () => {
   bridges.clipsEditor.onSyncClipboardRequest(() => Promise.reject(new Error('no clipboard')));
   ipcRenderer.receive('editor:sync-clipboard');
   await vi.waitFor(() => expect(ipcRenderer.send).toHaveBeenLastCalledWith('editor:clipboard-synced'));

@@ -17,8 +17,8 @@ interface OptionsBarProps {
   keys: readonly OptionKey[];
   model: EditorOptionsModel;
   /**
-   * Used in the ID of each control's element. With the value `selection`, accessible names also say what the control
-   * belongs to, for example "Font (selection)".
+   * Part of the ID of each control's element. If it is `selection`, accessible names also say that the control belongs
+   * to the selection, for example "Font (selection)".
    */
   scope: string;
   className?: string | undefined;

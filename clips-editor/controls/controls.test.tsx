@@ -30,7 +30,7 @@ it('shows the options above the selection, or below it if there is no room', () 
   expect(place(20, 110)).toEqual({ left: 0, top: 0 });
 });
 
-it('shows options in a fixed order, and typing "12" as the end time does not leave the start time at 1', async () => {
+it('shows the options in a fixed order, and keeps the start time at 2 when the user types "12" as the end time', async () => {
   const onTimeRange = vi.fn();
   const model = { timeStart: 2, timeEnd: 4, timeMax: 20, magnifierZoom: 2.5, onTimeRange } as unknown;
   const bar = (keys: ('stroke' | 'magnifier' | 'timeRange')[], more = {}) => (

@@ -59,7 +59,7 @@ it('saves an image locally, for a chat, or as a new version of a recording', asy
   ]);
 });
 
-it('retries a failed upload with the saved file, unless the image was edited since', async () => {
+it('retries a failed upload with the saved file, but saves the image again if it was edited in the meantime', async () => {
   const failed = { retryUpload: true, savedPath: '/captures/old' } as const;
   await savePicture('cloud', failed, false);
   expect(asked).toEqual([['saved', { uploadToRecorder: true, savedPath: '/captures/old', kind: 'image' }], ['close']]);

@@ -25,7 +25,7 @@ it.each<[OptionChange, Annotation, object | null]>([
   [{ option: 'fontColor', value: '#00f' }, step, { fontColor: '#00f' }],
   [{ option: 'fontSize', value: 44 }, text, { fontSize: 44 }],
   [{ option: 'lens', value: 'rect' }, rect, null],
-])('the change %o affects only annotations that have this option', (change, annotation, expected) => {
+])('the change %o affects only annotations that have the changed option', (change, annotation, expected) => {
   const next = applyOption(annotation, change);
   if (expected) expect(next).toMatchObject(expected);
   // A change without effect must return the same object. Otherwise, it would become an undo step.

@@ -54,7 +54,9 @@ function applyToText(annotation: Annotation, change: OptionChange): Annotation {
   }
 }
 
-/** Returns the annotation with the change. If the annotation doesn't have this option, returns the same object. */
+/**
+ * Returns the annotation with the changed option. If the annotation doesn't have this option, returns the same object.
+ */
 export function applyOption(annotation: Annotation, change: OptionChange): Annotation {
   const { kind } = annotation;
   switch (change.option) {
@@ -99,9 +101,8 @@ interface OptionsContext {
 /** Values and callbacks of the options for the active tool. */
 export function toolOptionsModel(context: OptionsContext): EditorOptionsModel {
   const { tool, settings, selected, changeSettings, restyleTextBox, changeSelected, changeSelectedLive } = context;
-  // True when a changed option must apply to this kind of annotation. The active tool isn't enough to decide this. For
-  // example, the comment tool draws an arrow and then opens a text box. A border colour that the user chooses there
-  // must also apply to the text, although the text tool isn't active.
+  // True when a changed option must apply to annotations of this kind. The active tool alone doesn't decide this. For
+  // example, the comment tool draws an arrow and then opens a text box, and a chosen border colour must apply to both.
   const involves = (kind: AnnotationKind) =>
     tool === kind || selected.some((one) => one.kind === kind) || (kind === 'text' && context.isTyping);
   const isHighlight = tool === 'highlight';

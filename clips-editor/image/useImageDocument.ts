@@ -49,7 +49,7 @@ export const cropOf = (ops: readonly AnnotationOp[]) => ops.find((op) => op.type
 
 export const asOp = (annotation: Annotation): AnnotationOp => ({ type: 'annotation', annotation });
 
-/** Changes some annotations. Returns the same array if none of them differs. */
+/** Applies `change` to the annotations with these IDs. Returns the same array if nothing has changed. */
 export function mapAnnotations(
   ops: AnnotationOp[],
   ids: readonly string[],

@@ -54,7 +54,10 @@ export function useClipPlayback(player: RefObject<HTMLVideoElement | null>, segm
     playhead,
     pause,
     seek: (time: number) => seek(Math.min(Math.max(0, time), duration || Number.POSITIVE_INFINITY)),
-    /** Pauses when a drag on the timeline starts. Until it ends, the playhead follows the drag, not the player. */
+    /**
+     * Called with true when a drag on the timeline starts, which pauses the video, and with false when the drag ends.
+     * During the drag, the playhead follows the drag instead of the player.
+     */
     setScrubbing(scrubs: boolean) {
       isScrubbing.current = scrubs;
       if (scrubs) pause();

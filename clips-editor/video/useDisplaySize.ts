@@ -13,7 +13,10 @@ interface DisplayOptions {
    * place.
    */
   isFixed: boolean;
-  /** Size of the video before the app was closed. The positions of restored annotations refer to it. */
+  /**
+   * Size at which the video was displayed before the app was closed. The positions of restored annotations refer to
+   * this size.
+   */
   firstSize?: Size | null | undefined;
 }
 

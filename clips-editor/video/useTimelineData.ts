@@ -24,8 +24,8 @@ const THUMBNAIL_DELAY = 250;
 const LANE_STEP = 48;
 
 /**
- * In seconds. The audio of some formats must be decoded all at once, which would fill the memory for a longer video.
- * Such videos have no waveform.
+ * Maximum length in seconds of a video whose audio must be decoded all at once, because of its format. A longer video
+ * would fill the memory, so it has no waveform.
  */
 const LONGEST_WHOLE_FILM = 30 * 60;
 

@@ -90,7 +90,7 @@ it('disables drawing during a save, and shows the estimated duration', async () 
     true,
     expect.stringContaining('(about 5s)'),
   ]);
-  // The commands of the app's menu must not work during a save either.
+  // During a save, the commands of the app's menu must do nothing.
   await act(async () => commands.current?.['clear-annotations']?.());
   await act(async () => commands.current?.undo?.());
   await act(async () => finish());

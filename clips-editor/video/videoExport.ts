@@ -19,7 +19,8 @@ const FRAME_LIMIT_MS = 2000;
 const SAME_TIME = 0.01;
 const JUST_AFTER = 0.001;
 /**
- * In seconds. Some videos don't contain their length. The player finds it when it has to seek to a time beyond the end.
+ * A time in seconds that is later than the end of any video. Some videos don't contain their length. The player finds
+ * it when it has to seek to this time.
  */
 const BEYOND_THE_END = 1_000_000;
 

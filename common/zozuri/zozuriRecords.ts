@@ -101,7 +101,10 @@ export interface TranscriptLine {
   gap?: undefined;
   /** "mic" is the user, "system" the other people in the call. */
   source: SoundSource;
-  /** A final line may be empty, when its text was only an echo or a repetition. */
+  /**
+   * Empty for a final line that only repeats an earlier line, or words that the microphone has picked up from the
+   * loudspeakers.
+   */
   text: string;
   /** False for a preliminary line, which the next line of the same source replaces. */
   isFinal: boolean;
@@ -111,13 +114,15 @@ export interface TranscriptLine {
   speaker?: string;
   languages?: string[];
   detectedLanguage?: string | null;
-  /** Position of the line in the audio that the engine received. */
+  /** Start of the line, in milliseconds of the audio that the transcription engine has received. */
   startMs?: number;
   endMs?: number;
   engine?: 'cloud';
-  /** Set when the engine stopped before it had finished this line. */
+  /** Set when the transcription ended before this line was finished. The line then contains the text so far. */
   recovered?: true;
-  /** End of the speech in `steadyTime`, if the engine knows it. */
+  /**
+   * Time at which the speech ended, as returned by `steadyTime`. Missing if the transcription engine doesn't know it.
+   */
   endedAt?: number;
   /**
    * These three fields are set when the microphone has picked up words of the other people, which were removed:
@@ -149,8 +154,8 @@ export interface TranscriptGap {
 export type TranscriptEvent = TranscriptLine | TranscriptGap;
 
 /**
- * Tells the main page to open the microphone and to capture the computer's sound. A page that already does so continues
- * unchanged.
+ * Tells the main page to open the microphone and to capture the computer's sound. A page that already does this
+ * continues unchanged.
  */
 export interface PageAudioStart {
   workletModuleUrl: string | null;

@@ -57,7 +57,8 @@ export class LinkHandler {
         execFileSync('xdg-mime', ['default', this.entryName, this.mimeType], { stdio: 'ignore', timeout: 3000 });
       }
     } catch {
-      // For example, `xdg-mime` is missing without a desktop environment. The app then isn't the default program.
+      // Without a desktop environment, for example, `xdg-mime` is missing. The app then doesn't become the default
+      // program.
     }
     return this.isChosen;
   }

@@ -11,7 +11,7 @@ interface SecondLaunch {
 
 const NAME = 'instance.sock';
 /**
- * Milliseconds for which a second launch waits for an instance that is quitting. An instance takes less time to quit.
+ * Milliseconds for which a second launch waits for an instance that is quitting. Normally, quitting takes less time.
  */
 const LONGEST_WAIT_MS = 10_000;
 const ONLY_OWNER = 0o177;
@@ -20,8 +20,8 @@ const TAKEN = 1;
 const NOBODY = 2;
 
 /**
- * Sends the launch to the running instance. Runs in a worker, because the main thread must wait for the result: a
- * second instance must quit before it does anything else.
+ * Tells the running instance about a second launch. Runs in a worker, because the main thread must wait for the result:
+ * a second instance must quit before it does anything else.
  */
 const messenger = `
 const { connect } = require('node:net');
@@ -63,7 +63,10 @@ export class SingleInstance {
     process.once('exit', () => this.server?.close());
   }
 
-  /** Returns true if this is the first instance. Otherwise passes this launch on to the running instance. */
+  /**
+   * Returns true if this is the first instance. Otherwise, tells the running instance about this launch and returns
+   * false.
+   */
   request(launch: SecondLaunch): boolean {
     const latest = Date.now() + LONGEST_WAIT_MS;
     while (!this.server && Date.now() < latest) {

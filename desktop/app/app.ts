@@ -67,7 +67,7 @@ class Application extends ApplicationLife implements Promised {
     });
   }
 
-  /** Opens the folder with the app's `package.json`. `launcher` is the script that starts it. */
+  /** Reads the app's `package.json` from this folder. `launcher` is the script that starts the app. */
   openFolder(folder: string, launcher?: string): void {
     this.folder = folder;
     const file = join(folder, 'package.json');

@@ -104,7 +104,7 @@ export async function callService(bus: Opened, call: ServiceCall, longestMs?: nu
   return (await answerOf(bus, bus.call(message), longestMs))?.body ?? null;
 }
 
-/** Calls a function whenever a service sends a signal. The service may also start later. */
+/** Calls a function whenever a service sends a signal. The service doesn't have to be running yet. */
 export function followSignal(
   bus: Opened,
   signal: { service: string; interface: string; member: string },

@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process';
 
 /**
- * Runs in a separate process that waits. Its input closes when the process that started it ends, even by a crash. Then
- * it starts the program.
+ * This script runs in a separate process. Its input closes when the app's process ends, even by a crash. Then the
+ * script starts the given program.
  */
 const waiter = `process.stdin.resume().on('end', () => {
   const [, program, ...values] = process.argv;

@@ -38,7 +38,7 @@ export class MenuItem {
   constructor(options: MenuItemConstructorOptions) {
     const role = findRole(options.role);
     const { submenu: given, click, checked = false, ...others } = options;
-    // Callers can add fields of their own to an item.
+    // Copies all options, because callers can add fields of their own to an item.
     for (const [name, value] of Object.entries(others)) if (value !== undefined) Object.assign(this, { [name]: value });
     this.type = options.type ?? (given ? 'submenu' : 'normal');
     if (!types.includes(this.type)) throw new TypeError(`Unknown menu item type: ${this.type}`);

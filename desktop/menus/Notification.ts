@@ -37,7 +37,10 @@ export class Notification extends EventEmitter {
   actions: NotificationAction[] = [];
   /** ID from the notification service. 0 while the notification is not shown. */
   private shownId = 0;
-  /** The previous call. Calls run one after another, so that `close` right after `show` finds the notification. */
+  /**
+   * Settles when the last call of `show` or `close` has finished. Calls run one after another. Otherwise, a `close`
+   * right after `show` wouldn't find the notification.
+   */
   private last: Promise<void> = Promise.resolve();
 
   static isSupported = (): boolean => notificationServer.mayBeThere();

@@ -82,8 +82,8 @@ function find(): Promise<NotificationServer | null> {
 export const notificationServer = {
   find,
   /**
-   * Returns true if there may be a notification service. Doesn't wait for the service: until it has responded, returns
-   * true if there is a session bus.
+   * Returns false when there is certainly no notification service. Doesn't wait for the service to respond, so the
+   * first call may return true although there is none.
    */
   mayBeThere(): boolean {
     if (!getSessionBus()) return false;

@@ -91,7 +91,7 @@ describeWithDisplay('menus and dialogs on the screen', () => {
     await eventually(async () => expect(await seen()).toBe('a0'));
   });
 
-  it('a message box blocks its window until it is answered', async () => {
+  it('a message box blocks the window that has opened it, until the user responds', async () => {
     const ask = () =>
       dialog.showMessageBox(window as unknown as BaseWindow, {
         title: 'Discard?',

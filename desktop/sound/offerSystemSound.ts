@@ -26,7 +26,10 @@ async function pactl(...args: string[]): Promise<string> {
  */
 const RELEVANT_EVENT = /'change' on server|'(?:new|remove)' on source-output /;
 
-/** Returns the entries that `pactl` lists, each as an array of columns. The first column is the ID. */
+/**
+ * Returns the objects of the sound server of one kind, such as "modules" or "sources". Each is an array of columns, and
+ * the first column is the ID.
+ */
 const list = async (what: string): Promise<string[][]> =>
   (await pactl('list', 'short', what)).split('\n').map((line) => line.split('\t'));
 

@@ -62,8 +62,8 @@ export class BrowserWindow extends DesktopWindow {
 
   private watchPage(): void {
     const contents = this.webContents;
-    // When a page reports its title, Chromium also writes it to the window, a moment earlier or later. So the title
-    // that the host has set must be written again.
+    // When a page reports its title, Chromium writes this title to the window, perhaps only after the host has set
+    // another one. So the host's title is written again.
     const writeTitleAgain = () => {
       setTimeout(() => !this.isEnded && this.setTitle(this.getTitle()), 100).unref();
     };
@@ -76,7 +76,7 @@ export class BrowserWindow extends DesktopWindow {
       if (event.defaultPrevented) writeTitleAgain();
     });
     // If a page has no title, Chromium shows the page's address as the window's title, and emits no event for this. So
-    // the title is written again after each load.
+    // after each load, the title that the window should have is written again.
     contents.on('did-finish-load', writeTitleAgain);
     contents.on('unresponsive', () => this.emit('unresponsive', createEvent()));
     contents.on('title-bar-dragged', ({ x, y }: { x: number; y: number }) => {
@@ -131,7 +131,7 @@ export class BrowserWindow extends DesktopWindow {
     this.webContents.setBackgroundColor(backgroundOf({ backgroundColor: color }));
   }
 
-  /** Closes the window. A listener for `close` can prevent it, and then the page can. */
+  /** Closes the window, unless the page or a listener for `close` prevents this. */
   close(): void {
     if (this.isEnded || this.closing.isUnderWay) return;
     const event = createEvent();

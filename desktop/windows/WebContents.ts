@@ -207,8 +207,8 @@ export class WebContents extends PageActions implements LivePage, Sender {
 
   loadURL(url: string): Promise<void> {
     const loaded = this.load(url);
-    // The host may ignore this promise and listen for `did-fail-load` instead. Without this line, that would cause an
-    // uncaught error.
+    // The host may ignore this promise and listen for `did-fail-load` instead. Without this line, a failed load would
+    // then cause an uncaught error.
     loaded.catch(() => {});
     return loaded;
   }
@@ -243,8 +243,8 @@ export class WebContents extends PageActions implements LivePage, Sender {
 
   /**
    * Keeps a hidden or minimised page running. Chromium suspends a minimised page that doesn't have the focus. So this
-   * makes Chromium believe that the page has the focus, but hides this from the page itself. If the window is shown or
-   * hidden again in the meantime, the latest call counts.
+   * makes Chromium believe that the page has the focus, but hides this from the page itself. If this is called again
+   * before the page has responded, the latest call counts.
    */
   async stayAwake(on: boolean): Promise<void> {
     this.isAwake = on;
@@ -257,8 +257,8 @@ export class WebContents extends PageActions implements LivePage, Sender {
   }
 
   /**
-   * When off, the page ignores the pointer. Otherwise, Chromium would show tooltips for a window that the host has
-   * hidden.
+   * With `on` set to false, the page ignores the pointer. Otherwise, Chromium would show tooltips for a window that the
+   * host has hidden.
    */
   setReachable(on: boolean): void {
     this.isReachable = on;

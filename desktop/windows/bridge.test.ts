@@ -165,7 +165,7 @@ it('returns the path of a file that the user has chosen, even after the page has
   const pick = async () => {
     await inPage(window, 'document.getElementById("field").type = "file"; 0');
     await pickFile(window, '#field', fixture('page.js'));
-    // The page can request paths only a moment after it has loaded.
+    // After a page has loaded, it takes a moment until the page can request the paths of files.
     await vi.waitFor(async () => expect(await inPage(window, 'api.pathOf(field.files[0])')).toBe(fixture('page.js')));
   };
   await pick();

@@ -7,8 +7,9 @@ const TITLE = '_NET_WM_NAME';
 
 /**
  * Hides Chromium's notice that a page is sharing the screen. The notice is always on top, so it would be in every
- * recording, and the app's own controls already show the same. It is found as a new window without a window class,
- * whose title contains the page's origin. It closes when the stream ends, and then `onEnd` is called.
+ * recording. It isn't needed, because the app's own controls show the same information. The notice is found as a new
+ * window without a window class, whose title contains the page's origin. When the stream ends, the notice closes, and
+ * `onEnd` is called.
  */
 export async function hideSharingNotice(address: string, onEnd: () => void): Promise<void> {
   const connection = await connectX11();

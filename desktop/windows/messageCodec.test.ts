@@ -23,7 +23,7 @@ it.each([
   ['objects with the key $, which the codec itself uses', [{ $: 'Date', v: 1 }, { $: { $: undefined } }]],
   ['an object that is contained twice', [shared, { shared }, new Date(1), shared]],
   ['an object that contains itself', ring],
-])('copies %s', (_name, value) => {
+])('a value that is encoded and decoded stays the same: %s', (_name, value) => {
   expect(copies(value)).toStrictEqual(value);
 });
 

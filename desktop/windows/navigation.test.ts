@@ -31,7 +31,7 @@ afterAll(() => {
   server.closeAllConnections();
 });
 
-it('reports failed loads and rejects their promise', async () => {
+it("when a page can't be loaded, the host gets an event, and the promise of the load is rejected", async () => {
   const window = new BrowserWindow();
   const failed = vi.fn();
   window.webContents.on('did-fail-load', (_event, code, description, url, isMainFrame) =>
@@ -89,7 +89,7 @@ it("the host can prevent redirects and the page's own navigation, but is not ask
   await vi.waitFor(() => expect(wanted.slice(-2)).toEqual(['mailto:a@b.c', 'meet:42']));
   await inPage(window, `location.href = URL.createObjectURL(new Blob(['x'], { type: 'text/html' })); 0`);
   await inPage(window, `location.href = 'about:blank'; 0`);
-  // In a page from a file, a link such as "/users/5" leads to a file.
+  // This page was loaded from a file. So the address "/users/5" leads to another file, and not to a website.
   await inPage(window, `location.href = '/users/5'; 0`);
   await vi.waitFor(() =>
     expect(wanted.slice(-3)).toEqual([expect.stringMatching(/^blob:/), 'about:blank', 'file:///users/5']),

@@ -23,7 +23,7 @@ const rightClick = async (window: BrowserWindow, place: { x: number; y: number }
   }
 };
 
-it('reports key presses to the host first, which can block shortcuts', async () => {
+it('reports key presses to the host before the page gets them, so that the host can block shortcuts', async () => {
   const window = await openPage();
   const seen: string[] = [];
   window.webContents.on('before-input-event', (event, input) => {

@@ -60,7 +60,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('xwininfo', '-id', nativeId(window))).toContain('IsUnMapped'));
   });
 
-  it('opens the developer tools on the user’s display at a useful size, and they can reload the page', async () => {
+  it('the developer tools open at a useful size on the display that the user is using, and can reload the page', async () => {
     const window = await open();
     window.show();
     window.webContents.openDevTools();
@@ -79,7 +79,7 @@ describeWithDisplay('windows under a window manager', () => {
     await eventually(() => expect(run('wmctrl', '-l')).not.toContain('DevTools'));
   });
 
-  it('a window keeps its shape, although Chromium tries to remove it', async () => {
+  it('a window keeps the shape that the host has set, although Chromium tries to restore the full rectangle', async () => {
     const window = await open();
     const form = () => run('xwininfo', '-shape', '-id', nativeId(window));
     window.setShape([{ x: 10, y: 0, width: 300, height: 200 }]);
@@ -208,7 +208,7 @@ describeWithDisplay('windows under a window manager', () => {
     const restored = once(window, 'restore');
     window.hide();
     await restored;
-    // A page handles requests in order. When it has responded to this one, it has also handled everything that
+    // A page handles requests in order. When it has responded to this request, it has also handled everything that
     // `restore` has caused.
     await inPage(window, '0');
     expect(await inPage(window, 'getComputedStyle(document.body).caretAnimation')).toBe('manual');
@@ -301,7 +301,8 @@ describeWithDisplay('windows under a window manager', () => {
     const server = createServer((_question, answer) => answer.setHeader('content-type', 'text/html').end('<p>Hello'));
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
-    // The page could also use the `getDisplayMedia` of a frame, which the bridge has not replaced.
+    // The page could also try the `getDisplayMedia` of a frame, which the bridge has not replaced. This attempt must be
+    // refused too.
     const askInFrame = `(() => {
       const frame = document.body.appendChild(document.createElement('iframe'));
       const { navigator } = frame.contentWindow;

@@ -28,7 +28,10 @@ interface Xinerama {
 
 const TITLE_PROPERTIES = ['_NET_WM_NAME', 'WM_NAME'];
 
-/** Milliseconds after which an offer ends. Normally the page ends it earlier, but it may have crashed. */
+/**
+ * Milliseconds for which a page can open the offered screen or window. Normally, the page ends the offer itself, but
+ * the page may have crashed.
+ */
 const LONGEST_OFFER_MS = 30_000;
 
 /** In the window property `WM_STATE`, this value means that the window is neither hidden nor minimised. */
@@ -64,8 +67,8 @@ const isSamePlace = (a: Rectangle, b: Rectangle): boolean =>
   (['x', 'y', 'width', 'height'] as const).every((side) => Math.abs(a[side] - b[side]) <= 1);
 
 /**
- * Offers a display to the page. Chromium picks the first display by itself. Any other one is offered as a window that
- * shows a live copy of it, which needs more computing time.
+ * Offers a display to the page. The first display needs no preparation, because Chromium picks it automatically. Any
+ * other display is offered as a window with a live copy of the display, which needs more computing time.
  */
 async function offerDisplay(connection: XConnection, id: number): Promise<Offer> {
   await connection.load('xinerama');
@@ -116,7 +119,7 @@ ipcMain.handle(sourceChannels.offer, async ({ sender }: { sender: WebContents },
   }
   void hideSharingNotice(sender.getURL(), () => offered?.end());
   // Chromium gives a stream only to a page in which the user has just clicked. If the click was in another window, this
-  // simulates one.
+  // line simulates a click.
   await sender.executeJavaScript('0', true);
   return offered?.isWindow ?? false;
 });

@@ -37,7 +37,7 @@ export interface NativeWindow {
   setParent(parent: NativeWindow): void;
   setKind(kind: WindowKind): void;
   setUrgent(on: boolean): void;
-  /** When on, clicks reach the window below. */
+  /** With `on` set to true, clicks reach the window below this one. */
   setClickThrough(on: boolean): void;
   /** Makes only these areas of the window visible and clickable. An empty list restores the whole window. */
   setShape(areas: readonly Rectangle[]): void;

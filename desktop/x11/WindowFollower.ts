@@ -80,7 +80,7 @@ export class WindowFollower {
     this.events.emit('closed');
   }
 
-  /** Reads the whole state. If something changes in the meantime, reads it again. */
+  /** Reads the whole state of the window. If something changes while it is being read, reads it again. */
   refresh(): Promise<void> {
     this.isStale = true;
     this.refreshing ??= (async () => {
@@ -96,7 +96,7 @@ export class WindowFollower {
   private async read(): Promise<void> {
     const { connection, window, expected } = this;
     // The window may be hidden while the X server handles these requests one after another. Hiding also deletes the
-    // window's states, such as "maximised". So the visibility comes last. Otherwise, the window would seem to be
+    // window's states, such as "maximised". So the visibility is requested last. Otherwise, the window would seem to be
     // visible, but no longer maximised.
     const [atoms, managed, [active], size, place, attributes] = await Promise.all([
       connection.numbers(window, '_NET_WM_STATE'),
@@ -129,8 +129,8 @@ export class WindowFollower {
       // counts as focused.
       focused: active === window && visible && !minimized,
     };
-    // Values that were requested after this reading began are still unconfirmed. For example, a window that is being
-    // hidden may still look visible.
+    // If the host has requested a value after `read` began, the value is still unconfirmed. For example, a window that
+    // is being hidden may still look visible.
     const open = Object.entries(this.expected).filter(([name, value]) => {
       const state = name as keyof NativeWindowState;
       return !isDeepStrictEqual(expected[state], value) || !isDeepStrictEqual(this.seen[state], value);
@@ -163,8 +163,8 @@ export class WindowFollower {
   private settleLater(): void {
     clearTimeout(this.settling);
     this.settling = setTimeout(() => {
-      // The window manager never refuses to show or hide a window. This can only take longer, so the requested value is
-      // kept.
+      // The window manager never refuses to show or hide a window. It may only need more time, so the requested value
+      // is kept.
       if (this.expected.visible !== undefined) return;
       this.expected = {};
       this.publish();

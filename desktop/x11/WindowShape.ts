@@ -22,7 +22,7 @@ function extentOf(all: readonly number[][]): { width: number; height: number } {
 
 /** Gives a window a shape that is not a full rectangle. */
 export class WindowShape {
-  /** In pixels. Null for a full rectangle. */
+  /** The visible areas of the window, in pixels. Null when the whole window is visible. */
   private areas: number[][] | null = null;
   private stopListening: (() => void) | null = null;
 
@@ -42,7 +42,8 @@ export class WindowShape {
 
   private change(areas: number[][] | null): void {
     this.areas = areas;
-    // Starts to listen before writing. Otherwise, a change by Chromium in between would be missed.
+    // Starts to listen for changes before the shape is written. Otherwise, a change that Chromium makes in between
+    // would be missed.
     if (areas) this.keep();
     this.write();
   }

@@ -207,7 +207,7 @@ export class X11Window implements NativeWindow {
     const { connection, id } = this;
     const [home = EVERY_DESKTOP] = connection.numbersNow(id, '_NET_WM_DESKTOP');
     const [current] = connection.numbersNow(connection.root, '_NET_CURRENT_DESKTOP');
-    // Some window managers don't switch to the virtual desktop of the focused window, so this does it.
+    // Some window managers focus a window without switching to its virtual desktop. So the switch is requested here.
     if (home !== EVERY_DESKTOP && home !== current) {
       connection.askManager(connection.root, '_NET_CURRENT_DESKTOP', [home, 0, 0, 0, 0]);
     }

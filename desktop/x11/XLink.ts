@@ -16,8 +16,8 @@ const READ_BYTES = 65_536;
 /** Milliseconds to wait for a response. After this time, the caller continues without it. */
 const ANSWER_MS = 250;
 /**
- * Milliseconds to wait for an important response. Without it, a window would keep the wrong frame, for example, or a
- * shortcut would never work.
+ * Milliseconds to wait for an important response. If this response were missing, a window would keep the wrong frame,
+ * for example, or a shortcut would never work.
  */
 export const NEEDED_ANSWER_MS = 3000;
 const PAUSE_MS = 0.05;
@@ -183,7 +183,8 @@ export class XLink {
         const length = readSync(this.client.stream._handle?.fd ?? -1, bytes, 0, READ_BYTES, null);
         if (length === 0) return;
         this.client.pack_stream.write(bytes.subarray(0, length));
-        // Each time, the data is read into a new buffer, because the package may still keep a part of the last one.
+        // Each piece of data is read into a new buffer, because the `x11` package may still keep a part of the previous
+        // buffer.
         bytes = Buffer.allocUnsafe(READ_BYTES);
       } catch (error) {
         if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') return;

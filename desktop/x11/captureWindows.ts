@@ -22,8 +22,8 @@ const REDIRECT = 1;
 const UNREDIRECT = 3;
 
 /**
- * Makes the X server draw a window in a memory area of its own, or stops that. The request is built here, because the
- * one in the `x11` package is too short.
+ * With `on` set to true, the X server draws this window in a separate memory area. Otherwise, the X server draws it
+ * normally again. The request is built here, because the one in the `x11` package is too short.
  */
 function drawApart(connection: XConnection, { majorOpcode }: Composite, window: number, on: boolean): void {
   const request = Buffer.from([majorOpcode, on ? REDIRECT : UNREDIRECT, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
@@ -49,8 +49,8 @@ async function shownWindows(connection: XConnection): Promise<number[]> {
 
 /**
  * Draws each window in a memory area of its own, so that covered windows can be captured too. Returns a function that
- * stops this. Many desktops have a compositor, which already does the same to combine the windows. Nothing changes
- * then.
+ * stops this. Does nothing on desktops with a compositor, because the compositor already draws the windows separately
+ * to combine them.
  */
 async function uncover(connection: XConnection, windows: readonly number[]): Promise<() => void> {
   const composite = connection.extension<Composite>('composite');

@@ -40,12 +40,12 @@ function findByTitle(connection: XConnection, mark: string): Promise<number | nu
         connection.ask<{ mapState: number }>((client, done) => client.GetWindowAttributes(window, done)),
       ]);
       if (!title?.data.toString().includes(mark)) return;
-      // The window counts as found only after Chromium has shown it, because the host couldn't hide it before. A window
-      // on another virtual desktop isn't shown, but the window manager lists it.
+      // The window counts as found only after Chromium has shown it, because the host can't hide it earlier. On another
+      // virtual desktop, a window isn't shown. There it is enough that the window manager lists it.
       if (attributes?.mapState || managed.includes(window)) finish(window);
       else if (named !== window) {
         named = window;
-        // Checks again, because the window manager may have listed the window in the meantime.
+        // Checks the window a second time, because the window manager may have listed it only after the first check.
         void check(window);
       }
     };

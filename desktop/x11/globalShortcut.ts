@@ -82,8 +82,8 @@ function listen(connection: XConnection): void {
 }
 
 /**
- * Called when the keyboard has changed. If another layout has moved the keys of some shortcuts, reserves them again.
- * Connecting another keyboard causes the same event, but moves no keys.
+ * Called when the keyboard has changed. If some shortcuts are on other keys in the new layout, reserves these keys.
+ * Connecting another keyboard causes the same event, but usually no shortcut has to be changed.
  */
 function followKeys(connection: XConnection): void {
   const moved = [...shortcuts.values()].flatMap((shortcut) => {

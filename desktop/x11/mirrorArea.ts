@@ -76,7 +76,7 @@ export async function mirrorArea(connection: XConnection, area: Rectangle): Prom
   const stopListening = connection.onEvent((event) => {
     if (event.name !== 'DamageNotify' || event.damage !== changes) return;
     timer = setTimeout(() => {
-      // The X server reports only one change. After this request, it reports the next one too.
+      // The X server reports only the first change on the screen. After this request, it reports the next one too.
       connection.tell(() => damage.Subtract(changes, 0, 0));
       copy();
     }, PAUSE_MS);

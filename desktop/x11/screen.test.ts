@@ -26,7 +26,7 @@ describeWithDisplay('the screen', () => {
     };
   });
 
-  it('returns the displays with their work areas, and finds the nearest one', async () => {
+  it('returns the displays with their work areas, and finds the display that is nearest to an area', async () => {
     const whole = { x: 0, y: 0, width: 1000, height: 700 };
     expect(screen.getPrimaryDisplay()).toMatchObject({ bounds: whole, workArea: whole, scaleFactor: 1 });
     expect(screen.getDisplayMatching({ x: 5000, y: 0, width: 1, height: 1 })).toBe(screen.getPrimaryDisplay());

@@ -13,8 +13,8 @@ export const isFixed = ({ minWidth, minHeight, maxWidth, maxHeight }: SizeLimits
 
 const GIVEN = { position: 1, size: 2, minSize: 16, maxSize: 32, gravity: 512 };
 /**
- * With this value, window positions refer to the page and not to the frame around it. Otherwise, the window would move
- * when its own position is set again.
+ * With this value, the position of a window refers to its page, and not to the frame around it. Otherwise, a window
+ * would move when its current position is set again.
  */
 const STATIC_GRAVITY = 10;
 const LARGEST = 32_767;

@@ -6,8 +6,8 @@ const BETWEEN_BOUNCES_MS = 1500;
 
 let lastRequest: number | null = null;
 /**
- * True while the dock icon bounces for a critical request. It then bounces until the user activates the app, and a
- * later informational request must not end this.
+ * True while the dock icon bounces for a critical request. The icon must then bounce until the user activates the app,
+ * even if an informational request follows.
  */
 let isCriticalRunning = false;
 let listensForActivation = false;

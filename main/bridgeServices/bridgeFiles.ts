@@ -19,7 +19,7 @@ const isInside = (path: string, root: string) =>
   path === root || path.startsWith(root.endsWith(sep) ? root : root + sep);
 
 /**
- * The app's data folder also contains the browser's databases and cookies, and unsaved work of everybody who uses this
+ * The app's data folder also contains Chromium's databases and cookies, and unsaved work of everybody who uses this
  * computer account. Pages must not access them.
  */
 const PRIVATE =

@@ -129,7 +129,7 @@ test('converts an object to a property list and back', async () => {
   expect(await ask('bridge:call', 'plist.parse', xml.value)).toEqual({ value: settings });
 });
 
-test('writes the page’s lines to the log at their level, and lets the page do nothing else with the log', () => {
+test('the host writes the page’s lines to the log at their level, and the page can do nothing else with the log', () => {
   const info = vi.spyOn(hostLog, 'info').mockImplementation(() => {});
   const setLevel = vi.spyOn(hostLog, 'setFileLevel').mockImplementation(() => {});
   ask('bridge:log', 'info', 'signed in');
@@ -184,7 +184,7 @@ describe('files', () => {
     await expect(request('fs.readdir', at('data/missing'))).rejects.toThrow('ENOENT');
   });
 
-  test('a page can write through a link from one allowed folder to the other', async () => {
+  test('a page can write through a symbolic link from one allowed folder to the other', async () => {
     await request('fs.writeFile', at('data/downloads/plan.txt'), 'x');
     expect(readFileSync(at('downloads/plan.txt'), 'utf8')).toBe('x');
   });
@@ -208,7 +208,7 @@ describe('files', () => {
     expect(existsSync(at('private/new'))).toBe(false);
   });
 
-  test('a page can’t access the browser’s databases and the host’s own files', async () => {
+  test('a page can’t access Chromium’s databases and the host’s own files', async () => {
     for (const name of ['Chromium/Default/Cookies', 'Partitions/sso/a', 'Cookies-journal', 'Host/served-files.json']) {
       mkdirSync(dirname(at('data', name)), { recursive: true });
       writeFileSync(at('data', name), 'secret');
@@ -229,7 +229,7 @@ describe('files', () => {
     expect(shell.openPath).toHaveBeenCalledExactlyOnceWith(path);
   });
 
-  test('deleting a link keeps the file that it points to', async () => {
+  test('deleting a symbolic link keeps the file that it points to', async () => {
     symlinkSync(at('private/key'), at('data/old-link'));
     await request('fs.unlink', at('data/old-link'));
     expect(existsSync(at('data/old-link'))).toBe(false);

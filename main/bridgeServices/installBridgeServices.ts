@@ -30,8 +30,8 @@ const isLogLevel = (level: unknown) => level === 'info' || level === 'warn' || l
 const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, fromMainPage, event);
 
 /**
- * Handles the requests of the main page's bridge, which is sandboxed and can't do these things itself. Requests from
- * other pages are rejected.
+ * Handles requests of the main page's bridge for things that a sandboxed page can't do itself, such as reading files.
+ * Requests from other pages are rejected.
  */
 export function installBridgeServices(): void {
   // The page is blocked until `returnValue` is set, so a rejected request also needs one.

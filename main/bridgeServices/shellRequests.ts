@@ -6,7 +6,10 @@ const privacyPanes = ['ScreenCapture', 'Microphone', 'Camera'].map(
   (pane) => `x-apple.systempreferences:com.apple.preference.security?Privacy_${pane}`,
 );
 
-/** Pages may open only these addresses outside the app. Other schemes could start any program. */
+/**
+ * True for the addresses that pages may open outside the app: websites, mail and pages of the system's settings. Other
+ * schemes could start any program.
+ */
 export function isAllowedExternalUrl(address: unknown): address is string {
   return (
     typeof address === 'string' && (/^(https?|mailto|ms-settings):/i.test(address) || privacyPanes.includes(address))

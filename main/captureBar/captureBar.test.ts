@@ -300,7 +300,7 @@ test.each([null, { x: 1000, y: 10 }])(
   },
 );
 
-test('shortens a typed line that is too long', () => {
+test('a line that the user types in the bar is shortened if it is too long', () => {
   expect(cleanCaptureBarLine({ text: `${'a'.repeat(999)} b` })).toBe('a'.repeat(999));
   expect([{}, null, { text: 7 }].map(cleanCaptureBarLine)).toEqual(['', '', '']);
 });

@@ -47,7 +47,7 @@ export function fitCaptureBar(place: Rectangle, wanted: number): Rectangle {
   return { ...place, y: isTooLow ? Math.max(lowestTop, workArea.y) : place.y, height };
 }
 
-/** Returns the position that was saved in the file. Null when there is none or it is invalid. */
+/** Returns the saved position of the bar. Null when there is none or it is invalid. */
 export function savedPosition(file: string): Point | null {
   try {
     const kept: unknown = JSON.parse(readFileSync(file, 'utf8'));

@@ -71,8 +71,8 @@ export class CaptureBarManager {
   private ticker: NodeJS.Timeout | undefined;
   private isModelBusy = false;
   /**
-   * True after the user has closed the bar. It appears again when they leave the main window the next time, or when
-   * there is a new question.
+   * True after the user has closed the bar. It appears again the next time that they leave the main window, or when the
+   * app has a new question about the meeting.
    */
   private isDismissed = false;
   /** Deadline of the last question. A different deadline means a new question, for which a closed bar appears again. */
@@ -158,8 +158,8 @@ export class CaptureBarManager {
       const problems = this.hooks.getState()?.problems ?? [];
       if (!problems.some((problem) => transcriptionProblems.includes(problem))) this.isModelBusy = false;
       this.sync();
-      // The view is sent even while the bar is hidden. When the meeting ends, the page of the bar adds the user's
-      // unfinished line to the note.
+      // The bar's page must know the state even while the bar is hidden. When the meeting ends, this page adds the line
+      // that the user was typing to the note.
       this.pushView();
     }
   }
@@ -360,7 +360,7 @@ export class CaptureBarManager {
     try {
       this.liveWindow()?.webContents.send(channels.lineResult, { ok, text });
     } catch {
-      // The page has closed, so it can't show the line in its text field again.
+      // If the bar's page has closed, it can't put the user's line back into the text field.
     }
     this.setNotice(this.hooks.translate(ok ? 'capture_bar_line_added' : 'capture_bar_line_failed'));
   }

@@ -5,7 +5,10 @@ import { fromMainPage, handlePageRequest } from '../ipc/pageMessages';
 const anything = z.tuple([z.unknown()]);
 const options = { from: fromMainPage };
 
-/** Lets pages write to the clipboard. To read it, they use the functions of the browser. */
+/**
+ * Lets pages write to the clipboard. They need no handler to read it, because they have the permission
+ * `clipboard-read`.
+ */
 export function installClipboardHandlers(): void {
   handlePageRequest(
     'clipboard:writeText',

@@ -57,7 +57,7 @@ describe('crash dumps', () => {
 });
 
 describe('the log', () => {
-  it('the end of the log also includes the previous log file, and starts with a whole line', async () => {
+  it('the end of the log can include lines of the previous log file, and begins with a whole line', async () => {
     writeFileSync(paths.log, 'new 1\nnew 2\n');
     writeFileSync(paths.log.replace('.log', '.old.log'), 'old 1\nold 2\nold 3\n');
     const separator = '\n===== end of previous log (main.old.log) =====\n';

@@ -5,7 +5,9 @@ import { appendTraceLine } from './windowRaiseTrace';
 
 const sources = ['notepad-insert-image', 'notepad-upload-choose-file'];
 const phases = ['requested', 'window-blurred', 'picked', 'cancelled', 'no-outcome', 'still-open'];
-/** In these phases, the file dialog may be hidden behind another window, so all windows are logged. */
+/**
+ * In these phases of a file selection, the file dialog may be hidden behind another window. So all windows are logged.
+ */
 const phasesWithWindows = ['requested', 'no-outcome', 'still-open'];
 const keptFields = [
   'traceId',

@@ -37,7 +37,7 @@ describe('the log of raised windows', () => {
 
   beforeEach(() => resetShell());
 
-  it('each line describes the raised window and the focused one at that moment', () => {
+  it('each line of the log describes the raised window and the window that had the keyboard focus', () => {
     const win = new BrowserWindow({ title: 'Main' });
     win.focus();
     traceWindowRaise('showMainWindow', win as never, { source: 'tray:click' });
@@ -53,7 +53,7 @@ describe('the log of raised windows', () => {
     expect(lastLine()).toContain('"target":{"destroyed":true},"focusedWindow":null');
   });
 
-  it('the events of every window are logged, 300 lines are kept, and an invalid detail causes no error', () => {
+  it('the events of every window are logged, only the newest 300 lines are kept, and an invalid detail causes no error', () => {
     const early = new BrowserWindow();
     installWindowRaiseTrace();
     app.emit('browser-window-created', {}, early);

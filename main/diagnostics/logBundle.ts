@@ -35,7 +35,7 @@ async function addFolder(zip: Zip, folder: string, place: string): Promise<void>
     try {
       for await (const text of redactedText(join(folder, file.name))) entry.push(strToU8(text));
     } catch (error) {
-      // The logger may have renamed the file meanwhile. The archive is then sent without it.
+      // The logger may have renamed this log file since the folder was read. The file is then empty in the archive.
       hostLog.warn('[ipc] get-log-bundle: ', error);
     }
     entry.push(new Uint8Array(), true);

@@ -82,7 +82,7 @@ test('dictation reports a missing speech model', async () => {
   expect(machine.isDictating).toBe(false);
 });
 
-test('dictation passes on complete sentences from the microphone, including the last ones', async () => {
+test('dictation sends the page each complete sentence from the microphone, even if it is transcribed while the dictation ends', async () => {
   await begin({ language: 'pt-BR' });
   const [engine] = machine.engines as [Engine];
   expect(engine.start).toHaveBeenCalledWith(expect.objectContaining({ language: 'pt', modelPath: '/model' }));
@@ -119,7 +119,7 @@ test('dictation does not start if the page ends it before the speech model is fo
   expect([machine.engines, machine.isDictating]).toEqual([[], false]);
 });
 
-test('dictation ends after ten minutes without audio, and when the engine fails', async () => {
+test('dictation ends after ten minutes without audio, and when the speech engine fails', async () => {
   await begin();
   vi.advanceTimersByTime(599_000);
   await fromPage(page, channels.audioChunk, new Uint8Array(2));

@@ -29,7 +29,10 @@ interface Session {
 let getMainWindow: () => BrowserWindow | null = () => null;
 /** The running dictation. There can be only one, even if several pages are open. */
 let session: Session | null = null;
-/** The dictation whose text is passed on. It stays set while the dictation ends, so that the last words arrive. */
+/**
+ * The dictation whose text is sent to the page. It stays set while the dictation ends, so that the last words still
+ * arrive.
+ */
 let heard: Session | null = null;
 
 export const isDictationActive = (): boolean => session !== null;
@@ -118,7 +121,7 @@ async function start(request: unknown): Promise<DictationStart> {
   }
   const engine = createWhisperEngine({ log: hostLog, onTranscript: (event) => passOn(mine, event) });
   mine.engine = engine;
-  // Audio that arrives before the engine is ready waits in the engine's input.
+  // Audio that arrives before the speech engine is ready waits in the engine's input.
   engine.start({ sidecarPath, modelPath, language: readLanguage(request), extraArgs: ENGINE_ARGUMENTS }).then(
     () => {
       if (session !== mine) return;

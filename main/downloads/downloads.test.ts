@@ -66,7 +66,7 @@ beforeEach(() => {
   }));
 });
 
-it('saves a download, shows it in its folder, and finds it again later', async () => {
+it('a saved download is shown in its folder, and can be shown there again later', async () => {
   await startDownload({ uuid: 'a', url: `${base}/f`, fileName: '../up/a?.txt', directory: 'relative', msgId: 7 });
   expect(system.showSaveDialog.mock.calls[0]?.[1].defaultPath).toBe('/home/me/Downloads/a.txt');
   expect(readFileSync(join(folder, 'a.txt'), 'utf8')).toBe('hello');

@@ -22,7 +22,10 @@ const reasonOf = (error: unknown) => redactForLog((error as Error | null)?.messa
 
 /** Saves zip files from the server to places that the user has chosen. */
 export class ZipSaver {
-  /** The chosen paths, keyed by ID. When there are too many, the oldest path is forgotten. */
+  /**
+   * The paths at which the user wants to save zip files, keyed by ID. When there are too many, the oldest path is
+   * forgotten.
+   */
   private readonly destinations = new Map<string, string>();
   private readonly saving = new Map<string, FileDownload>();
 

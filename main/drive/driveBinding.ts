@@ -210,8 +210,8 @@ export function endDriveBinding(chosen: boolean): Promise<boolean> {
     if (mustAsk && !(await agrees(copiesQuestion, 'drive_discard_signout'))) return false;
     try {
       queue?.dispose();
-      // Deletes changed copies only if the user has just agreed to that. If `holdsWork` found no changes, the user
-      // wasn't asked, and a copy that was changed since then is kept.
+      // If the user has just agreed to lose the changed copies, they are deleted too. Otherwise they are kept, because
+      // a copy may have changed after `holdsWork` found no changes.
       await store?.signout(Boolean(mustAsk));
     } catch (error) {
       forgetBinding();

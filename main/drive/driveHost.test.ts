@@ -84,7 +84,7 @@ const accountFolder = () =>
   join(app.userData, 'DriveWorkingCopies', readdirSync(join(app.userData, 'DriveWorkingCopies'))[0] ?? '');
 const version = { note: '', force: false, saveAs: null };
 
-describe('the account', () => {
+describe('the account of the drive', () => {
   it('the drive accepts requests only from the main page, and only after a sign-in', async () => {
     const event = { sender: new BrowserWindow().webContents, senderFrame: { url: 'file:///app', parent: null } };
     await expect(ipcMain.requests.get('drive:session')?.(event, server.session())).rejects.toThrow(
@@ -311,7 +311,7 @@ describe('drive files that are edited on this computer', () => {
     await edit();
     writeFileSync(openedPath(), 'mine');
     await ask('signout', { chosen: false });
-    // Prevents the list from being saved, as a full disk would.
+    // Prevents the list of working copies from being saved, as a full disk would.
     const inTheWay = join(accountFolder(), 'index.json.tmp');
     mkdirSync(inTheWay);
     const { copies } = await bind();
@@ -333,13 +333,13 @@ describe('drive files that are edited on this computer', () => {
     await bind();
     offer('a.docx', 'text');
     await edit();
-    // On Windows, the mark is part of the file and moves with it. On the system of the tests, it is a separate file and
-    // stays behind.
+    // On Windows, the mark for a downloaded file is part of the file and moves with it. On the system of the tests, the
+    // mark is a separate file and stays behind.
     const mark = readdirSync(dirname(openedPath())).find((name) => name.endsWith(':Zone.Identifier')) ?? '';
     expect(readFileSync(join(dirname(openedPath()), mark), 'utf8')).toContain('ZoneId=3');
   });
 
-  it('replaces a damaged list of copies, and ignores entries that point to other files', async () => {
+  it('a damaged list of working copies is replaced, and entries that point to other files are ignored', async () => {
     await bind();
     offer('a.txt', 'first');
     await edit();
@@ -407,7 +407,7 @@ it('the user is asked before a quit, a restart or a sign-out ends an upload', as
     () => new Promise((resolve) => (answer = (response) => resolve({ response }))),
   );
   app.quit();
-  // A second attempt to quit doesn't ask again.
+  // The user isn't asked again at a second attempt to quit.
   app.quit();
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
   answer(0);

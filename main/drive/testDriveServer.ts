@@ -58,7 +58,7 @@ export class TestDriveServer {
     ...more,
   });
 
-  /** Lets the next matching requests fail, one for each fault. */
+  /** Makes the next requests that match `test` fail, one for each of the `faults`. */
   fail(test: RegExp, ...faults: Fault[]): void {
     this.faults.push(...faults.map((fault) => ({ test, fault })));
   }

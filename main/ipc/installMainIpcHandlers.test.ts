@@ -75,7 +75,7 @@ it('a page can show the main window without focusing it', async () => {
   expect(text).toContain('"source":"ai-notepad:notes-ready"');
 });
 
-it('changes the appearance only if it differs from the system, and tells every window', async () => {
+it('the app’s appearance is changed only if the requested one differs from the system’s, and every window is told', async () => {
   const side = new BrowserWindow();
   expect(await fromPage(win, 'dark-mode:toggle', 'light')).toBe(false);
   expect(nativeTheme.themeSource).toBe('system');
@@ -103,7 +103,7 @@ it.each([
   },
 );
 
-it('returns a single login setting if the page names one, and otherwise all of them', async () => {
+it('returns only the login-item setting that the page names, or all of them if it names none', async () => {
   app.getLoginItemSettings.mockReturnValue({ openAtLogin: true });
   expect(await fromPage(win, 'get-login-item-setting', 'openAtLogin')).toBe(true);
   expect(await fromPage(win, 'get-login-item-setting')).toEqual({ openAtLogin: true });

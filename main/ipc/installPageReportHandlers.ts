@@ -20,8 +20,8 @@ async function clearWebData(): Promise<void> {
 }
 
 /**
- * Called when a new page listens to the host's events. The page assumes that its window has the keyboard focus, which
- * is wrong if it was reloaded in the background.
+ * Called when a new page listens to the host's events. The page assumes that its window has the keyboard focus. If it
+ * was reloaded in the background, it must be told that this is wrong.
  */
 function onPageListening(): void {
   releasePageEvents();

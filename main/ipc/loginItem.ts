@@ -10,7 +10,10 @@ import { fromMainPage, handlePageRequest, onPageMessage } from './pageMessages';
 
 const markerFile = () => join(app.getPath('userData'), 'login-item-default-applied');
 
-/** Written once start-at-login has been set, so that the first-run default never overrides the user's choice. */
+/**
+ * This file is written once start-at-login has been set, so that the first-run default never overrides the user's
+ * choice.
+ */
 export const firstRunMarker = {
   exists(): boolean {
     return existsSync(markerFile());
@@ -19,7 +22,7 @@ export const firstRunMarker = {
     try {
       writeFileSync(markerFile(), new Date().toISOString());
     } catch {
-      // If the file can't be written, the next start applies the default again.
+      // If the file can't be written, the next start sets start-at-login to its default again.
     }
   },
 };

@@ -37,14 +37,14 @@ describe('opening a link outside the app', () => {
     expect(opener.openExternal.mock.calls.flat()).toEqual(opened);
   });
 
-  it('opens nothing when the user declines or the prompt fails', async () => {
+  it('the link does not open when the user declines or the prompt fails', async () => {
     opener.confirm.mockResolvedValueOnce(false).mockRejectedValueOnce(new Error('no dialog'));
     expect(await openExternalGuarded('msteams:call', opener)).toBe(false);
     expect(await openExternalGuarded('msteams:call', opener)).toBe(false);
     expect(opener.openExternal).not.toHaveBeenCalled();
   });
 
-  it('shows the scheme and the start of the address in the prompt', async () => {
+  it('the prompt shows the scheme and the start of the link’s address', async () => {
     dialog.showMessageBox.mockResolvedValueOnce({ response: 1 });
     expect(await defaultExternalOpener.confirm(new URL(`zoommtg:${'x'.repeat(400)}`))).toBe(false);
     expect(dialog.showMessageBox).toHaveBeenCalledWith(
@@ -101,7 +101,7 @@ describe('the navigation guard', () => {
     expect(opened).toEqual([]);
   });
 
-  it('lets a page of the development server reload, and no other web page', async () => {
+  it('a page of the development server can reload, but no other web page can', async () => {
     const address = 'http://localhost:5173/app.html';
     expect(await go(guardedPage(address, ['http://localhost:5173']), `${address}?t=1`)).toBe('goes on');
     expect(await go(guardedPage(address), `${address}?t=1`)).toBe('stopped');

@@ -19,7 +19,10 @@ export function setTenantOrigin(origin: string | null): void {
 export const isTenantAddress = (address: string): boolean =>
   tenantOrigin !== null && URL.parse(address)?.origin === tenantOrigin;
 
-/** Lets a page navigate freely, because its own feature controls this, for example on sign-in pages. */
+/**
+ * Lets a page navigate freely, for example on sign-in pages. The code that opens such a page must restrict its
+ * navigation itself.
+ */
 export function exemptFromNavigationGuard(page: WebContents): void {
   exemptPages.add(page);
 }
@@ -45,7 +48,7 @@ export function mapLocalFileUrl(target: string, { appRoot }: GuardPlaces, curren
   if (pageFolder && pathname.startsWith(pageFolder) && pathname !== pageFolder) {
     return `${tenantOrigin}/${pathname.slice(pageFolder.length)}${search}${hash}`;
   }
-  // Paths of the app's own files must not be sent to the tenant's server.
+  // This address is one of the app's own files. Its path must not be sent to the tenant's server.
   if (isStrictlyInside(path, appRoot)) return null;
   return `${tenantOrigin}${pathname.replace(/^\/[a-z]:(?=\/)/i, '')}${search}${hash}`;
 }

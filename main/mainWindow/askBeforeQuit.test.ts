@@ -42,13 +42,13 @@ it('the user is asked about a quit only once, even if a capture must be saved be
   app.quit();
   await vi.waitFor(() => expect(quits).toHaveBeenCalledTimes(1));
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(1);
-  // A later quit asks again.
+  // At a later quit, the user is asked again.
   answer(0);
   app.quit();
   expect(dialog.showMessageBox).toHaveBeenCalledTimes(2);
 });
 
-it('the user is asked about a restart only once, even if an update must be checked before', async () => {
+it('the user is asked about a restart only once, even if an installer must be checked first', async () => {
   setUpdateState({ phase: 'ready' });
   answer(1);
   relaunchApp();

@@ -55,8 +55,8 @@ export function goOnQuitting(quit: () => void): void {
 }
 
 /**
- * Asks the user before a quit that would lose something. The quit is cancelled first and started again when the user
- * agrees, so the app keeps running meanwhile.
+ * Asks the user before a quit that would lose something. The quit is cancelled first, so that the app keeps running
+ * while the user decides. If they agree, the quit is started again.
  */
 export function askBeforeQuit(questions: readonly QuitQuestion[]): void {
   let isAsking = false;

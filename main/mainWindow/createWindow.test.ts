@@ -97,7 +97,7 @@ describe('opening the main window', () => {
     },
   );
 
-  it('the window keeps its title when the page changes its own', async () => {
+  it('the window keeps its title when the page changes the page’s own title', async () => {
     const { mainWindow } = await startProcess();
     const event = cancellable();
     mainWindow().emit('page-title-updated', event, 'Evil');
@@ -106,7 +106,7 @@ describe('opening the main window', () => {
 });
 
 describe('closing the main window', () => {
-  it('the window is only hidden until the app quits, which also closes the note windows', async () => {
+  it('the main window is only hidden while the app runs, and closes together with the note windows when the app quits', async () => {
     const { mainWindow, hostState } = await startProcess();
     const closeAll = vi.fn();
     hostState.noteWindows = { open: vi.fn(), closeAll, isNoteWindow: () => false };
@@ -166,7 +166,7 @@ describe('the main page', () => {
 
     vi.setSystemTime(5000);
     page.emit('render-process-gone', {}, { reason: 'oom', exitCode: 1 });
-    // Events during a crash wait for the next page, and so do links to notes.
+    // After the crash, events and links to notes wait until the next page is ready.
     expect(setReady.mock.calls).toEqual([[false]]);
     mainWindow().emit('maximize');
     expect(sentOn(mainWindow(), 'maximize')).toEqual([]);

@@ -73,7 +73,8 @@ function refreshOldPage(): void {
     hostLog.info('[mainWindow]: Less Than 5hr Refresh App');
     return;
   }
-  // A reload would end recordings, calls and uploads, because they run in the page. So it waits for a later unlock.
+  // A reload would end recordings, calls and uploads, because they run in the page. So the page isn't reloaded before
+  // the screen is unlocked another time.
   if (isUpdateHeld() || isPageBusy()) {
     hostLog.info('[mainWindow]: More Than 5hr, but the page is at work');
     return;

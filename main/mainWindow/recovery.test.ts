@@ -69,7 +69,7 @@ describe('unlocking the screen', () => {
     markActive();
   });
 
-  it('a page that is more than five hours old is reloaded', () => {
+  it('a page that is more than five hours old is reloaded when the screen is unlocked', () => {
     vi.advanceTimersByTime(300 * MINUTE_MS);
     powerMonitor.emit('unlock-screen');
     expect(win.webContents.reload).not.toHaveBeenCalled();
@@ -80,12 +80,15 @@ describe('unlocking the screen', () => {
     expect(win.webContents.sent).toEqual(Array(3).fill(['screenlock', false]));
   });
 
-  it.each([isUpdateHeld, isPageBusy])('a busy page is not reloaded until a later unlock', (isAtWork) => {
-    vi.mocked(isAtWork).mockReturnValueOnce(true);
-    vi.advanceTimersByTime(400 * MINUTE_MS);
-    powerMonitor.emit('unlock-screen');
-    expect(win.webContents.reload).not.toHaveBeenCalled();
-    powerMonitor.emit('unlock-screen');
-    expect(win.webContents.reload).toHaveBeenCalledTimes(1);
-  });
+  it.each([isUpdateHeld, isPageBusy])(
+    'a page that is busy when the screen is unlocked is not reloaded before the next unlock',
+    (isAtWork) => {
+      vi.mocked(isAtWork).mockReturnValueOnce(true);
+      vi.advanceTimersByTime(400 * MINUTE_MS);
+      powerMonitor.emit('unlock-screen');
+      expect(win.webContents.reload).not.toHaveBeenCalled();
+      powerMonitor.emit('unlock-screen');
+      expect(win.webContents.reload).toHaveBeenCalledTimes(1);
+    },
+  );
 });

@@ -6,8 +6,8 @@ import { splashPage } from '../startup/hostPaths';
 import { hostState } from '../startup/hostState';
 
 /**
- * How the main window was before an update restarted the app, while the user was away. It should look the same
- * afterwards.
+ * Whether the main window was hidden or minimised before an update restarted the app while the user was away. The
+ * window should look the same afterwards.
  */
 interface QuietRelaunch {
   hidden: boolean;
@@ -86,7 +86,7 @@ function openSplash(): BrowserWindow {
     webPreferences: { sandbox: true, contextIsolation: true, nodeIntegration: false },
   });
   splash.once('ready-to-show', () => splash.show());
-  // Fails when the main window appears first and closes the splash screen. This is no error.
+  // Loading fails when the main window appears first and closes the splash screen. This is no error.
   splash.loadFile(splashPage(hostState.brand?.key ?? currentEditionKey)).catch(() => {});
   return splash;
 }

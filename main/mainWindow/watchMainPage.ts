@@ -14,7 +14,7 @@ const ABORTED = -3;
  */
 const untracedActions = new Set(['audio-chunk', 'system-audio-chunk', 'mic-level', 'log']);
 
-/** Called when the main page has crashed or loads again. Events are kept until the next page listens. */
+/** Called when the main page has crashed or loads again. Events for the page are kept until the new page listens. */
 function awaitPage(): void {
   // The uploads and recordings of the previous page have ended with it, so they must not delay an update any longer.
   setPageBusy(false);
@@ -100,7 +100,7 @@ function watchLosses(win: BrowserWindow, page: WebContents): void {
     guarded('[mainWindow]: webContents destroyed', () => {
       hostLog.info('[mainWindow]: webContents destroyed...');
       const current = getMainWindow();
-      // The old main window has ended. If there is already a new one, nothing needs to be reloaded.
+      // If this was an old main window that has already been replaced by a new one, nothing needs to be reloaded.
       if (!current || current === win) startCrashRecovery();
     }),
   );

@@ -96,7 +96,7 @@ describe('the position of the main window', () => {
 });
 
 describe('closing the main window on macOS', () => {
-  it('the window leaves full screen, and the app is hidden', () => {
+  it('closing the main window ends full screen first, and then hides the app', () => {
     hostState.isQuitting = false;
     const win = new BrowserWindow();
     installCloseRules(win as never, 'darwin');

@@ -25,7 +25,7 @@ beforeEach(() => {
 });
 
 describe('the tray menu', () => {
-  it('there are no personal items and no double separators before the sign-in', () => {
+  it('before the sign-in, the menus contain no personal items and no double separators', () => {
     expect(tray()).toEqual(['Open App', 'Reload App', '—', 'Quit App']);
     expect(tray('win32')).toEqual(['Reload App', '—', 'Quit App']);
     expect(dockTemplate(trayMenuState)).toEqual([]);

@@ -3,7 +3,7 @@ import type { TrayActions } from './trayActions';
 
 interface NextMeeting {
   title: string;
-  /** Text from the page: "Now" or a time. */
+  /** When the meeting begins, as text for the menu: "Now" or a time. */
   when: string;
   joinUrl: string | null;
 }
@@ -45,7 +45,9 @@ export interface TrayMenuState {
   clipsRecording: boolean;
 }
 
-/** Shared by the tray, the dock and the application menu. Like the tray icon, it survives a closed main window. */
+/**
+ * The state that the tray menu, the dock menu and the application menu show. It is kept when the main window closes.
+ */
 export const trayMenuState: TrayMenuState = {
   tray: null,
   actions: null,

@@ -8,7 +8,7 @@ import { answerProxyLogin } from './answerProxyLogin';
 vi.mock('electron', () => import('../../desktop'));
 provideWindows();
 
-it('the browser gets the proxy’s password from the host', async () => {
+it('Chromium gets the proxy’s password from the host', async () => {
   const visits: string[] = [];
   const proxy = createServer(({ method, url, headers }, response) => {
     const login = atob((headers['proxy-authorization'] ?? '').replace('Basic ', ''));
@@ -26,7 +26,7 @@ it('the browser gets the proxy’s password from the host', async () => {
   vi.stubEnv('http_proxy', `http://ann:100%@127.0.0.1:${port}`);
   answerProxyLogin();
 
-  // Because of this header, the browser sends an additional request first, to ask the server for permission.
+  // Because of this header, Chromium sends an additional request first, to ask the server for permission.
   const request = `fetch('http://company.example/', { headers: { 'x-own': '1' } }).then((answer) => answer.text())`;
   expect(await inPage(await openPage(), request)).toBe('inside');
   expect(visits).toEqual(['OPTIONS ann:100%', 'GET ann:100%']);
@@ -39,7 +39,7 @@ it('the browser gets the proxy’s password from the host', async () => {
   ask();
   ask();
   expect(answer.mock.calls).toEqual([['ann', '100%']]);
-  // If the browser's network process has crashed, the new process doesn't know the password and asks again.
+  // If Chromium's network process has crashed, the new process doesn't know the password and asks again.
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
   ask();
   expect(answer).toHaveBeenCalledTimes(2);

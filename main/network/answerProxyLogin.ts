@@ -12,7 +12,7 @@ export function answerProxyLogin(): void {
   app.on('login', (event, _page, { url }, { isProxy, host, port }, answer) => {
     const proxies = ['http', 'https'].map((scheme) => withPassword(new URL(`${scheme}://${host}:${port}`)));
     const proxy = proxies.find(({ username }) => username);
-    // If the proxy asks again within a minute, it has rejected the password. If it asks later, the browser's network
+    // If the proxy asks again within a minute, it has rejected the password. If it asks later, Chromium's network
     // process has probably restarted and needs the password again.
     const isRefused = Date.now() - (answered.get(url) ?? 0) < MINUTE_MS;
     if (!isProxy || !proxy || isRefused) return;

@@ -4,8 +4,8 @@ import { HostNetwork } from '../../common/host/network/HostNetwork';
 import { tellOfProxyLogin } from './tellOfProxyLogin';
 
 /**
- * Every request of the host must use this. Like the requests of pages, it then goes through the company's proxy if
- * there is one.
+ * Must be used for every request of the host. The request then goes through the company's proxy if there is one, like
+ * the requests of pages.
  */
 export const hostNetwork = new HostNetwork((address) => session.defaultSession.resolveProxy(address), tellOfProxyLogin);
 

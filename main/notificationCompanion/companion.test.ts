@@ -48,7 +48,7 @@ describe('a message from the program that shows toasts on Windows', () => {
     expect(showMainWindow).toHaveBeenCalledWith('notification-exe:open-chat');
   });
 
-  it('if the program for toasts is not running, a system notification appears instead, and a click on it does the same', async () => {
+  it('if the program that shows toasts is not running, a system notification appears instead, and a click on it opens the chat', async () => {
     vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
     const toast = {
       ID: 3,
@@ -100,7 +100,7 @@ describe('a message from the program that shows toasts on Windows', () => {
     expect(sent).toMatchObject([['REPLY', { msg: 'hi' }]]);
   });
 
-  it('a reply is passed on even if the data of the original message is invalid', () => {
+  it('a reply reaches the page even if the data of the original message is invalid', () => {
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{broken' });
     report({ TYPE: 'REPLY', ID: 1, MESSAGE: 'hi', METADATA: '{"replyMessage":"q"}' });
     report({ TYPE: 'toString' });
@@ -112,7 +112,7 @@ describe('a message from the program that shows toasts on Windows', () => {
   });
 });
 
-it('collects messages that arrive in pieces, even if a character is split', async () => {
+it('messages that arrive in pieces are put together, even if a character is split', async () => {
   const received: string[] = [];
   const connection = new PassThrough();
   readMessages(connection, (text) => received.push(text));
@@ -149,8 +149,8 @@ it('restarts the program that shows toasts whenever it was silent for 30 seconds
   const restart = vi.fn();
   notificationExeTimerStart(restart);
   vi.advanceTimersByTime(20_000);
-  // This toast has no ID and belongs to a user who has signed out. A ping has no ID either, but must not be ignored
-  // like a message about the toast.
+  // Messages about this toast are ignored, because it was shown to a user who has signed out. The toast has no ID. A
+  // ping has no ID either, but must not be ignored.
   setSignedInPerson('acme 1');
   rememberToast(JSON.stringify({ ID: '', ISGROUP: false, CONVERSATIONID: '' }));
   setSignedInPerson('acme 2');

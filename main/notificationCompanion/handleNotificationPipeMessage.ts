@@ -82,8 +82,8 @@ const reactions: Record<string, (message: CompanionMessage) => void> = {
 };
 
 /**
- * Handles a message from the notification companion, the program that shows toasts on Windows. It sends one when the
- * user has clicked a toast, for example.
+ * Handles a message from the notification companion, the program that shows toasts on Windows. The program sends a
+ * message when the user has clicked a toast, for example.
  */
 export function handleNotificationPipeMessage(text: string): void {
   try {

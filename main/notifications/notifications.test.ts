@@ -50,7 +50,7 @@ beforeEach(() => {
   hostState.mainWindow = main as never;
 });
 
-it('older notifications move to another list when there are more than 21', () => {
+it('when there are more than 21 notifications, the oldest ones move to the list of older notifications', () => {
   for (let number = 0; number < 22; number++) holdNotification({ number, close() {} } as never);
   expect(liveNotifications).toHaveLength(17);
   expect(liveNotifications[0]).toMatchObject({ number: 5 });
@@ -70,7 +70,7 @@ it('closes all notifications on sign-out', () => {
   for (const { close } of shown) expect(close).toHaveBeenCalledTimes(1);
 });
 
-it('returns the notification’s data to the page when the user replies or marks the message as read', () => {
+it('when the user replies or marks the message as read, the page gets the data of the notification back', () => {
   const request = {
     title: 'Ann',
     icon: 'data:image/png;base64,',
@@ -93,7 +93,7 @@ it('returns the notification’s data to the page when the user replies or marks
 describe('a meeting prompt', () => {
   const prompt = { eventId: 'e', joinUrl: 'HTTPS://meet.example/1', closeAfterMs: 'never' };
 
-  it('a notification appears only on macOS, and its button joins the meeting', () => {
+  it('the notification about a meeting appears only on macOS, and its button joins the meeting', () => {
     showMeetingPrompt(prompt, 'linux');
     showMeetingPrompt({ ...prompt, joinUrl: 'file:///etc/passwd' }, 'darwin');
     showMeetingPrompt({ ...prompt, eventId: '' }, 'darwin');

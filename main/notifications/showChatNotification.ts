@@ -44,7 +44,8 @@ export function showChatNotification(request: ChatNotificationRequest): void {
     actions: actions?.map(({ type, text }) => ({ type, text })),
     ...(icon ? { icon: pictureOf(icon) } : {}),
   });
-  // The icon isn't sent back, because the page already has it.
+  // When the user responds, the page gets the data of its notification back. The icon is left out, because the page
+  // already has it.
   const returned = icon ? { ...request, icon: {} } : { ...request };
   const tell = (channel: string, more: object = {}) =>
     sendToRenderer(channel, { ...structuredClone(returned), ...more });

@@ -31,7 +31,7 @@ it.each([
   await expect(openPdfExternally({ bytes }, { tempRoot })).rejects.toThrow(`pdf:openExternally: ${reason}`);
 });
 
-it('deletes documents older than a day, and reports when the system can’t open one', async () => {
+it('documents older than a day are deleted, and an error is reported when the system can’t open a document', async () => {
   const [old, recent] = ['pdf-old', 'pdf-recent'].map((name) => join(tempRoot, name)) as [string, string];
   for (const folder of [old, recent]) mkdirSync(folder);
   const twoDaysAgo = new Date(Date.now() - 172_800_000);

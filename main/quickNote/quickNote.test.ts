@@ -126,7 +126,7 @@ test('the quick note closes when the user clicks elsewhere, unless they have cho
   expect([win.visible, sentNotes().map(({ body }) => body)]).toEqual([false, ['Thought']]);
 });
 
-test('the quick note moves a toast that is in its way, and moves it back when it closes', async () => {
+test('the quick note moves a toast that is in its way, and moves the toast back when the note closes', async () => {
   await context('7');
   const { x, y } = findQuickNotePlace(null);
   const card = new BrowserWindow({ x, y, width: 380, height: 100 });

@@ -75,7 +75,7 @@ function pagePlatform(): QuickNoteShow['platform'] {
 
 /**
  * The small window in which the user can write a note at any time. The text is kept on the disk until the main window
- * has saved it as a note of this user, even if the app restarts or other users sign in meanwhile.
+ * has saved it as a note of this user, even if the app restarts or other users sign in before that.
  */
 export class QuickNoteWindowManager {
   private win: BrowserWindow | null = null;
@@ -131,7 +131,7 @@ export class QuickNoteWindowManager {
     else this.open(reason);
   }
 
-  /** Closes the window and passes its text on as a note. `closing` is true when the window is already being closed. */
+  /** Closes the window and saves its text as a note. `closing` is true when the window is already being closed. */
   closeAndFile(reason: string, { open = false, closing = false } = {}): void {
     this.stop('blur');
     const { draft } = this;
@@ -192,7 +192,7 @@ export class QuickNoteWindowManager {
     );
   }
 
-  /** Ignores drafts after the window has closed, because its text has already been passed on. */
+  /** Ignores drafts that arrive after the window has closed, because the text has already been saved as a note. */
   private takeDraft(draft: QuickNoteDraft): void {
     if (!this.isShown) return;
     this.draft = draft;
@@ -261,7 +261,10 @@ export class QuickNoteWindowManager {
     writeQuickNoteStore(this.hooks.stateFile, { ...store, pending: [...store.pending, ...open] });
   };
 
-  /** Returns true when the file has been read. Writing it earlier would delete the notes that it contains. */
+  /**
+   * Reads the saved notes if that has failed so far. Returns false if it fails again. The file with these notes must
+   * then not be written, because they would be lost.
+   */
   private isStoreRead(): boolean {
     if (!this.store.isUnread) return true;
     const found = loadStore(this.hooks.stateFile);

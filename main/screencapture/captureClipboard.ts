@@ -13,7 +13,10 @@ const FNV_FACTOR = 16777619;
 
 /** Hash of the capture that the host last put on the clipboard. */
 let lastIdentity: string | null = null;
-/** IDs of the pages that show this capture. Only they may replace it on the clipboard with their edited version. */
+/**
+ * IDs of the pages that show the capture that is on the clipboard. Only they may replace it there with their edited
+ * version.
+ */
 const lastOwners = new Set<number>();
 
 /**

@@ -43,7 +43,7 @@ test('asks macOS which program is in front, and doesn’t ask on other systems',
   expect(run).not.toHaveBeenCalled();
 });
 
-test('the app’s windows can’t take the focus while another program is in front', async () => {
+test('during a selection, the app’s other windows can’t take the keyboard focus from the program in front', async () => {
   const [overlay, chat] = [new BrowserWindow(), new BrowserWindow()];
   for (const win of [overlay, chat]) win.show();
   const except = new Set([overlay]) as never;

@@ -36,7 +36,7 @@ export function openFilesWhenReady(paths: readonly string[]): void {
   }
 }
 
-/** Called when the app can open windows. */
+/** Called when the app can open windows. Opens the files that have waited for this. */
 export function flushQueuedFiles(): void {
   isReady = true;
   if (queue.length === 0) return;

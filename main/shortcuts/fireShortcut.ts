@@ -16,7 +16,10 @@ export function setShortcutHost(hooks: ShortcutHost): void {
   shortcutHost = hooks;
 }
 
-/** Ignores an error, because the shortcut's event must be sent even if the window can't be shown. */
+/**
+ * Runs a step that prepares a window. Errors are ignored, because the shortcut's event must be sent even if the window
+ * can't be shown.
+ */
 function prepare(step: () => unknown): void {
   try {
     step();

@@ -15,7 +15,7 @@ export function unregisterShortcut(id: string): void {
   try {
     if (accelerator) globalShortcut.unregister(accelerator);
   } catch {
-    // After an error, the shortcut isn't registered either.
+    // Errors can be ignored, because the shortcut isn't registered any more after an error.
   }
 }
 

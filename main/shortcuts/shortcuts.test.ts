@@ -41,7 +41,7 @@ beforeEach(() => {
   });
 });
 
-it('reports for each shortcut whether it could be registered', () => {
+it('for each shortcut, the result shows whether it could be registered', () => {
   others.add('Control+A');
   const statuses = applyShortcuts({
     'clips.captureRegion': 'ctrl+a',

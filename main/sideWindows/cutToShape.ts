@@ -5,7 +5,8 @@ import { canShowThrough } from '../screencapture/windows/canShowThrough';
 export function roundedRows(width: number, height: number, radius: number): Rectangle[] {
   const round = Math.floor(Math.min(radius, width / 2, height / 2));
   const rows = Array.from({ length: round }, (_, y) => {
-    // Includes only pixels that are completely inside. Half-transparent ones would look black at the edge.
+    // Includes only pixels that are completely inside the rounded corner. Half-transparent pixels would look black at
+    // the edge.
     const inset = Math.ceil(round - Math.sqrt(round ** 2 - (round - y - 0.5) ** 2));
     return { x: inset, y, width: width - 2 * inset, height: 1 };
   });
@@ -14,7 +15,7 @@ export function roundedRows(width: number, height: number, radius: number): Rect
   return [...rows, middle, ...below].filter((row) => row.width > 0 && row.height > 0);
 }
 
-/** Returns the four sides of an empty frame. */
+/** Returns the four sides of a frame as rectangles, without the area inside the frame. */
 function frameSides(width: number, height: number, border: number): Rectangle[] {
   return [
     { x: 0, y: 0, width, height: border },

@@ -43,7 +43,7 @@ async function showIcon(): Promise<void> {
   try {
     await Promise.race([app.dock?.show(), wait(LONGEST_SHOW_MS, undefined, { ref: false })]);
   } catch {
-    // If the dock doesn't respond, setting the icon below may still restore it.
+    // If the dock can't show the icon, setting the icon below may still bring it back.
   }
   if (image) quietly(() => app.dock?.setIcon(image));
 }

@@ -20,8 +20,8 @@ function callbackFromAddress(address: string): SsoCallback | null {
   const callback = readCallback(url.searchParams);
   if (url.pathname.endsWith('/mobile/sso-callback') || url.host === 'sso-callback') return callback;
   const { code, state, error } = callback;
-  // Providers also use a code and a state when they redirect to each other. Only a state that we have sent shows that
-  // this is the result for us.
+  // During a sign-in, providers also redirect to each other with a code and a state. Only a state that the app itself
+  // has sent shows that this is the result for the app.
   return state && (code || error) && isExpectedState(state) ? callback : null;
 }
 

@@ -82,7 +82,7 @@ it.each([
   await vi.waitFor(() => expect([win.destroyed, told()]).toEqual([true, expected]));
 });
 
-it('the window does not leave the company’s site', async () => {
+it('the window for the second sign-in step does not leave the company’s site', async () => {
   const win = await openStep();
   reach(win, '/step');
   const go = (url: string) => {

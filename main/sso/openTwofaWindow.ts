@@ -52,8 +52,8 @@ async function isPassed(company: string, { token, userId }: TwofaRequest): Promi
 }
 
 /**
- * Repeats the request until the server responds. Otherwise, the sign-in could never end after a failure on the last
- * page, because only a new page starts another request.
+ * Repeats `isPassed` until the server responds. Without retries, the sign-in would never end if the request failed on
+ * the last page.
  */
 async function askUntilAnswered(company: string, request: TwofaRequest, isWanted: () => boolean): Promise<boolean> {
   while (isWanted()) {
@@ -91,7 +91,7 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
   const onPage = async () => {
     pages += 1;
     const page = pages;
-    // Each page that loads starts a new request, so the one of the previous page ends.
+    // For each page that loads, the host asks the server again. It must then stop asking for the previous page.
     const isWanted = () => waiting === win && !win.isDestroyed() && page === pages;
     if (await askUntilAnswered(company, request, isWanted)) end('twofaSuccess');
   };

@@ -37,7 +37,7 @@ afterEach(async () => {
 });
 
 describe('signing in in the app’s own window', () => {
-  it('the window uses separate storage and closes when it receives the code', async () => {
+  it('the sign-in window uses separate storage, and closes when the sign-in has succeeded', async () => {
     const win = await openWindow();
     expect(win.options).toMatchObject({ parent: main, webPreferences: { partition: 'persist:sso', sandbox: true } });
     expect(go(win, 'will-navigate', 'https://id.example/password')).toBe(false);
@@ -66,7 +66,7 @@ describe('signing in in the app’s own window', () => {
     expect(answers()).toEqual([['ssoFailed', { reason: 'cancelled' }]]);
   });
 
-  it('a link that needs a new window opens in the browser', async () => {
+  it('a link on the sign-in page that needs a new window opens in the browser', async () => {
     const win = await openWindow();
     const onOpen = win.webContents.setWindowOpenHandler.mock.lastCall?.[0];
     expect(onOpen({ url: 'https://id.example/help' })).toEqual({ action: 'deny' });
@@ -75,7 +75,7 @@ describe('signing in in the app’s own window', () => {
 });
 
 describe('signing in in the browser', () => {
-  it('the result arrives through a link that opens the app, but only once', async () => {
+  it('the sign-in result arrives through a link that opens the app, and a second link with the same result is ignored', async () => {
     await openSso({ url: signInPage, state: 's' });
     expect(shell.openExternal).toHaveBeenCalledWith(signInPage);
     handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=wrong']);
@@ -84,7 +84,7 @@ describe('signing in in the browser', () => {
     expect(answers()).toEqual([['ssoSuccess', { code: 'c', state: 's' }]]);
   });
 
-  it('the result arrives through the local server, without showing the main window', async () => {
+  it('the sign-in result arrives through the local server, without showing the main window', async () => {
     const address = await fromPage(main, 'ssoLoopbackStart', {});
     await openSso({ url: signInPage, state: 's' });
     vi.useRealTimers();

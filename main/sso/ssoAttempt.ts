@@ -69,7 +69,10 @@ export function failSso(reason: 'error' | 'timeout' | 'cancelled' = 'error', des
   sendToRenderer('ssoFailed', description ? { reason, description } : { reason });
 }
 
-/** Called when the page cancels the attempt. It already knows the result, so it receives no message. */
+/**
+ * Called when the page cancels the sign-in attempt. The page gets no message about the end, because it has caused this
+ * itself.
+ */
 export function cancelSso(): void {
   if (!endPending()) return;
   stopSsoLoopback();

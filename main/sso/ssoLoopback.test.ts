@@ -21,7 +21,7 @@ beforeEach(() => {
 afterEach(stopSsoLoopback);
 
 describe('the local server that receives the sign-in result', () => {
-  it('the server passes on the expected result, sends the result page and stops', async () => {
+  it('the local server passes the sign-in result to the app, returns the result page and stops', async () => {
     const address = await start();
     expect(address).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/sso-callback$/);
     const inAdvance = connect(Number(new URL(address).port), '127.0.0.1');
@@ -41,7 +41,7 @@ describe('the local server that receives the sign-in result', () => {
     expect(await isListening(address)).toBe(false);
   });
 
-  it('the server sends the whole result page even if the sign-in attempt ends meanwhile', async () => {
+  it('the local server sends the whole result page, even if the sign-in attempt ends before that', async () => {
     const address = await start();
     onCallback.mockImplementation(() => {
       stopSsoLoopback();
@@ -51,7 +51,7 @@ describe('the local server that receives the sign-in result', () => {
     expect(page.trimEnd()).toMatch(/<\/html>$/);
   });
 
-  it('the server keeps running after an unexpected request', async () => {
+  it('the local server keeps running after an unexpected request', async () => {
     const address = await start();
     expect((await fetch(new URL('/favicon.ico', address))).status).toBe(404);
     expect(onCallback).not.toHaveBeenCalled();

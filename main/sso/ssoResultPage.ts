@@ -12,7 +12,7 @@ function safeColor(value: unknown): string | null {
   return /^#([0-9a-f]{3}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(color) ? color : null;
 }
 
-/** The page sends translated texts. If a text is missing or empty, the English one is used. */
+/** A text of the result page, translated by the main page. If it is missing or empty, the English text is used. */
 const text = (english: string) => z.string().min(1).catch(english);
 const anyRecord = z.record(z.string(), z.unknown()).catch({});
 

@@ -6,16 +6,15 @@ import { keepRoom } from './keepRoom';
 import { prepareProcess } from './prepareProcess';
 
 /**
- * In Electron, the browser is part of this process. Our own implementation in `desktop/` has a separate process for it,
- * which takes time to start.
+ * Electron contains Chromium. Our own implementation in `desktop/` runs Chromium as a separate process, which takes
+ * time to start.
  */
 interface WithBrowserApart extends NodeJS.EventEmitter {
   startBrowser?(): void;
 }
 
 /**
- * Prepares the process before the browser starts. Returns false when the app is already running and this launch must
- * end.
+ * Prepares the process before Chromium starts. Returns false when the app is already running and this launch must end.
  */
 export function beginHost(): boolean {
   prepareProcess();

@@ -74,7 +74,10 @@ const MOST_HELD = 200;
 /** Events that wait until the main page listens to them. Null when it is already listening. */
 let held: [channel: string, ...values: unknown[]][] | null = null;
 
-/** Called when the main page starts to load. Events would be lost until it listens, so they are kept. */
+/**
+ * Called when the main page starts to load. Keeps all events until the page listens to them, because they would
+ * otherwise be lost.
+ */
 export function holdPageEvents(): void {
   held ??= [];
 }

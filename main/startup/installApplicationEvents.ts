@@ -54,8 +54,8 @@ const lastingArguments = (): string[] =>
   process.argv.slice(1).filter((argument) => argument.startsWith('-') || resolve(argument) === app.getAppPath());
 
 /**
- * Called when all windows have closed. The app then still saves the last files and sends the last requests. If the user
- * opens it meanwhile, it starts again as soon as it has ended. Another quit has no effect.
+ * Called when all windows have closed and the app only saves its last files and sends its last requests. If the user
+ * opens the app during this time, it starts again after its end. Another quit has no effect.
  */
 function openAfterEnd(isComingBack: boolean): void {
   let isAsked = isComingBack;
@@ -65,7 +65,8 @@ function openAfterEnd(isComingBack: boolean): void {
   };
   app.removeAllListeners('second-instance').on('second-instance', (_event, argv) => open(argv.slice(1)));
   app.removeAllListeners('activate').on('activate', () => open(lastingArguments()));
-  // A click on the tray icon or on a notification calls this function. It then opens the app again after its end.
+  // Called by a click on the tray icon or on a notification. The app can't open a window any more, so it starts again
+  // after its end.
   hostState.createMainWindow = () => open(lastingArguments());
   app.removeAllListeners('before-quit').on('before-quit', (event) => event.preventDefault());
 }

@@ -22,9 +22,9 @@ function tend(): void {
 }
 
 /**
- * Reserves some disk space while there is plenty, and frees a part of it whenever the disk is full. If the browser
- * can't open its storage or write to it for some minutes, it deletes the storage. The user would then be signed out and
- * lose their settings.
+ * Reserves some disk space while there is plenty, and frees a part of it whenever the disk is full. Chromium deletes
+ * its storage if it can't open it or write to it for some minutes. The user would then be signed out and lose their
+ * settings.
  */
 export function keepRoom(): void {
   const run = guarded('[keepRoom]', tend);

@@ -26,8 +26,8 @@ vi.mock('./hostFeatures', async (original) => ({
 }));
 
 /**
- * When true, a listener prevents each quit, as if the user had chosen to finish an upload. It runs before the listener
- * of the app.
+ * When true, a listener prevents each quit, as if the user had chosen to finish an upload. This listener runs before
+ * the app's own one.
  */
 let keepsUploading = false;
 
@@ -48,7 +48,7 @@ describe('quitting', () => {
     expect(app.relaunch).not.toHaveBeenCalled();
   });
 
-  it('nothing changes when the user chooses to finish an upload, and a requested relaunch is forgotten', () => {
+  it('when the user chooses to finish an upload, the app does not quit, and a relaunch that was requested is forgotten', () => {
     keepsUploading = true;
     relaunchApp();
     expect([hostState.isQuitting, vi.mocked(sendMessagetoNotificationApp).mock.calls]).toEqual([false, []]);
@@ -77,7 +77,7 @@ describe('quitting', () => {
     ]);
   });
 
-  it('the app starts again once when the user opens it while it is ending', () => {
+  it('if the user opens the app several times while it is ending, it starts again only once', () => {
     const showWindow = vi.fn();
     app.on('second-instance', showWindow);
     Object.assign(hostState, { isReady: true, createMainWindow: showWindow });
@@ -93,7 +93,7 @@ describe('quitting', () => {
     ['at once when an installer is waiting', false, () => setUpdateState({ phase: 'ready' })],
     ['at once when it will start again', false, relaunchApp],
     ['at once when the system shuts down', false, noteSessionEnding],
-  ])('ends the app %s, and another quit changes nothing', async (_when, waits, change) => {
+  ])('the app ends %s, and another quit has no effect', async (_when, waits, change) => {
     vi.useFakeTimers();
     resetShell();
     ipcMain.requests.clear();
@@ -145,7 +145,7 @@ describe('quitting', () => {
 describe('activating the app', () => {
   const mainWindow = () => hostState.mainWindow as unknown as BrowserWindow;
 
-  it('the main window appears, but not during a capture', () => {
+  it('the main window appears when the user activates the app, but not during a capture', () => {
     hostState.mainWindow = new BrowserWindow() as never;
     hostState.isReady = true;
     const helper = new BrowserWindow();

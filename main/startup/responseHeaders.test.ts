@@ -49,7 +49,7 @@ describe('the content-security policy', () => {
 describe('cross-origin responses', () => {
   const ownPage = 'file:///opt/app/dist/app.html#/chats';
 
-  it('our own pages can read the response, whatever the server allows', () => {
+  it('our own pages can read every response, even if the server does not allow it', () => {
     const sent = { 'X-Total': ['3'], 'access-control-allow-origin': ['https://acme.example'] };
     expect(answer({ responseHeaders: sent }, ownPage)).toEqual({
       responseHeaders: {
@@ -66,7 +66,7 @@ describe('cross-origin responses', () => {
     expect(preflight.responseHeaders?.['Access-Control-Allow-Headers']).toEqual(['*, Authorization']);
   });
 
-  it('other pages can read only what the server allows', () => {
+  it('other pages can read a response only if the server allows it', () => {
     expect(answer({ method: 'OPTIONS' }, 'https://calls.example/room')).toEqual({});
     expect(answer({ method: 'OPTIONS' }).responseHeaders).toMatchObject({ 'Access-Control-Allow-Origin': ['file://'] });
   });

@@ -54,7 +54,7 @@ describe('the host configuration', () => {
     expect(hostState).toMatchObject({ buildEnv: 'qa', autoUpdateEnabled: true, brand: { name: 'Dadizi Desktop' } });
   });
 
-  it('a missing environment file is an error, and an unknown brand gets the only edition', () => {
+  it('a missing environment file causes an error, and an unknown brand is replaced by the only one that exists', () => {
     expect(() => readEnvironmentFile('/nowhere/.env')).toThrow('ENOENT');
     vi.stubEnv('BRANDKEY', '../evil');
     readHostConfig();
@@ -62,7 +62,7 @@ describe('the host configuration', () => {
   });
 });
 
-it('the page gets a prefilled company domain only when its file exists', async () => {
+it('the page gets a prefilled company domain only when the file with the domain exists', async () => {
   const send = vi.fn();
   hostState.mainWindow = { isDestroyed: () => false, webContents: { send } } as never;
   await readPrefilledDomain('/nowhere');

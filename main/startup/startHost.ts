@@ -104,8 +104,8 @@ function runSteps(phase: string, steps: Record<string, () => unknown>): void {
 }
 
 /**
- * Called at startup. If the app was installed before, the user's choice to start it at login must not be replaced by
- * the default for new installations.
+ * If the app has run before, marks start-at-login as already set. Otherwise, the default for new installations would
+ * replace the user's choice.
  */
 function keepLoginChoice(): void {
   if (hostState.hasRunBefore && !firstRunMarker.exists()) firstRunMarker.write();

@@ -60,7 +60,7 @@ it('every window isolates its page from the computer', () => {
 
 it('only the listed files handle messages from pages or open external addresses', () => {
   const using = (call: RegExp) => sources.filter(({ text }) => call.test(text)).map(({ name }) => name);
-  // Each of these files compares the sender with its own window or calls `mayUse`.
+  // Each of these files checks the sender of a message: it compares the sender with its own window or calls `mayUse`.
   expect(using(/\bipcMain\.(on|once|handle)\(/).sort()).toEqual([
     'bridgeServices/installBridgeServices.ts',
     'drive/installDriveIpcHandlers.ts',
@@ -72,7 +72,7 @@ it('only the listed files handle messages from pages or open external addresses'
     'screencapture/selection/selectAreaOnScreens.ts',
     'zozuri/toastSupport.ts',
   ]);
-  // Each of these files checks the address first, or opens only pages of the system's settings.
+  // Each of these files checks an address before it opens it, or opens only pages of the system's settings.
   expect(using(/\bshell\.openExternal\(/).sort()).toEqual([
     'bridgeServices/shellRequests.ts',
     'links/openExternalGuarded.ts',

@@ -18,7 +18,7 @@ export function writeQuietRelaunch(): void {
   try {
     writeFileSync(recordFile(), JSON.stringify(record));
   } catch {
-    // An error must not stop the update. The window just appears after the restart.
+    // If the file can't be written, the update continues, and the window just appears after the restart.
   }
 }
 

@@ -20,7 +20,8 @@ function freshNotes(): ReleaseNotes | null {
 
 async function readDocument(): Promise<unknown> {
   const { channel } = getUpdateState();
-  // In this variable, developers can set their own address or file, to preview release notes that aren't published yet.
+  // In `KV_CHANGELOG_URL`, developers can set another address or file, to preview release notes that aren't published
+  // yet.
   const own = app.isPackaged ? undefined : process.env.KV_CHANGELOG_URL;
   if (own && !/^https?:/i.test(own)) return JSON.parse(await readFile(own, 'utf8'));
   const address = own || (channel && changelogAddress(channel));

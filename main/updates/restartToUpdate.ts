@@ -14,7 +14,7 @@ export const restart = {
   isUnderWay: false,
   /** Path of the installer that starts after the app has ended. Only on Windows. */
   installer: null as string | null,
-  /** True when the app only restarts. An update that is ready is then installed at a later quit. */
+  /** True when the app only restarts, without installing an update. An update that is ready waits for a later quit. */
   isPlain: false,
 };
 
@@ -44,8 +44,8 @@ export function cancelRestart(): void {
 }
 
 /**
- * On macOS, `autoUpdater.quitAndInstall` closes the windows before any `before-quit` listener runs. So this emits the
- * event first, and a listener can still prevent the quit.
+ * On macOS, `autoUpdater.quitAndInstall` closes the windows before any `before-quit` listener runs. So this function
+ * emits `before-quit` first, and a listener can still prevent the quit.
  */
 function quitAndInstall(): void {
   let defaultPrevented = false;
@@ -112,8 +112,8 @@ let beginning: Promise<boolean> | null = null;
 
 /**
  * Restarts the app with the new version. Returns false when this isn't possible now. Checking the installer takes
- * seconds, and afterwards `isStillWanted` must still return true. If this function is called again meanwhile, the
- * latest `isStillWanted` counts.
+ * seconds, and afterwards `isStillWanted` must still return true. If this function is called again during the check,
+ * only the latest `isStillWanted` counts.
  */
 export function restartToUpdate(isStillWanted = () => true): Promise<boolean> {
   isWanted = isStillWanted;

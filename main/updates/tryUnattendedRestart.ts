@@ -82,8 +82,8 @@ export function tryUnattendedRestart(): void {
 }
 
 /**
- * Called when the installer has been checked, which takes some seconds. Returns false when the user has come back
- * meanwhile, or when the app can't restart any more.
+ * Called when the installer has been checked, which takes some seconds. Returns false when the user has come back in
+ * this time, or when the app can't restart any more.
  */
 function beginUnattended(): boolean {
   if (!mayRestart() || !isNobodyThere(systemIdleMs())) return false;

@@ -53,7 +53,7 @@ function release(): void {
   if (wasDeferred) runDeferredCheck();
 }
 
-/** Called when a call or a recording begins or ends. */
+/** Called when a call or a recording begins or ends. Delays updates during that time and for a minute afterwards. */
 export function refreshUpdateHold(): void {
   const isRecording = isRecordingNow();
   if (isRecording && !getUpdateState().held) setUpdateState({ held: true });
@@ -76,8 +76,8 @@ export function setPageRecording(on: boolean): void {
 }
 
 /**
- * Returns true when an update must wait because of a call or a recording. `held` in the update state is then true until
- * the update needn't wait any longer.
+ * Returns true when an update must wait because of a call or a recording. Sets `held` in the update state until the
+ * update can continue.
  */
 export function holdsNow(): boolean {
   if (!isUpdateHeld()) return false;

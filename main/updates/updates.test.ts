@@ -185,7 +185,7 @@ describe('updating the app', () => {
       answer.writeHead(range ? 206 : 200, { 'content-length': installer.length - start });
       if (range) return answer.end(installer.subarray(start));
       answer.write(installer.subarray(0, 100_000));
-      // Waits until this part has arrived, because data that hasn't been read is lost when the connection closes.
+      // Closes the connection only when the first part has arrived, because data that hasn't been read would be lost.
       void vi.waitFor(() => expect(getUpdateState().progress).toBe(33)).then(() => answer.destroy());
     };
     await requestCheck();
@@ -263,7 +263,7 @@ describe('updating the app', () => {
     isInCall = true;
     vi.advanceTimersByTime(60_000);
     expect(getUpdateState().held).toBe(true);
-    // This call happens when the user checks for updates meanwhile.
+    // `refreshUpdateHold` is also called when the user checks for updates during a call.
     refreshUpdateHold();
     isInCall = false;
     vi.advanceTimersByTime(60_000);

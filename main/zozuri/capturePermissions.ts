@@ -74,7 +74,7 @@ export function fixTargetFor(source: string, { microphone, screen }: CapturePerm
 export const readSettingsTarget = (value: unknown): SettingsTarget | null =>
   typeof value === 'string' && Object.hasOwn(settingsPages, value) ? (value as SettingsTarget) : null;
 
-/** Returns false when the system has no such page or can't open it. */
+/** Opens a page of the system's settings. Returns false when the system has no such page or can't open it. */
 export async function openSettings(target: SettingsTarget, system = thisSystem): Promise<boolean> {
   const platform = platformOf(system);
   const page = platform === 'linux' ? undefined : settingsPages[target][platform];

@@ -8,7 +8,9 @@ const QUIET_MS = 60_000;
  */
 const NEVER_HEARD_MS = 180_000;
 
-/** These problems prevent transcription. Missing text then doesn't mean that nobody speaks. */
+/**
+ * While one of these problems exists, nothing can be transcribed. Missing text then doesn't mean that nobody speaks.
+ */
 export const transcriptionProblems: readonly CaptureProblem[] = ['model-missing', 'engine-missing', 'engine-failed'];
 
 export const isConfident = (update: DetectionUpdate): boolean => (update.confidence ?? 0) >= SURE_CONFIDENCE;
@@ -32,7 +34,7 @@ interface SoundTimes {
   isListening: boolean;
   micSound: number;
   systemSound: number;
-  /** Time at which the last sound level of the other participants arrived, even if they were silent. */
+  /** Time at which the sound level of the other participants was last reported, even if they were silent. */
   systemLevel: number;
   wasSystemHeard: boolean;
   /** Time at which a call was detected. Null before that, because there are no other participants to hear yet. */

@@ -12,7 +12,7 @@ function speakerOf({ source, speaker }: Record<string, unknown>): string {
   return (typeof speaker === 'string' && cutText(speaker.trim(), MOST_SPEAKER_CHARS)) || 'them';
 }
 
-/** Converts the lines of a meeting to the tenant's format. Lines without text or times are dropped. */
+/** Converts the transcript lines of a meeting to the tenant's format. Lines without text or times are dropped. */
 export function contractSegments(segments: unknown): ContractSegment[] {
   if (!Array.isArray(segments)) return [];
   return segments.filter(isRecord).flatMap((segment) => {

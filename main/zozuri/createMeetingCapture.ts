@@ -66,9 +66,9 @@ const fine = (level: number): number => Math.round(Math.sqrt(level) * 40);
 const appKey = (app: unknown): string => (typeof app === 'string' ? app.trim().toLowerCase() : '');
 
 /**
- * Stores the state of a meeting's capture as the user sees it, but records nothing itself. The host reports each event
- * to it. It updates the windows, asks whether the meeting is over, and finishes the capture when the user doesn't
- * answer.
+ * Keeps the state of a meeting's capture, but records nothing itself. The host calls one of the returned functions for
+ * each event, such as a pause. They update the windows, ask whether the meeting is over, and finish the capture when
+ * the user doesn't answer.
  */
 export function createMeetingCapture({
   send,
@@ -110,7 +110,7 @@ export function createMeetingCapture({
 
   const canTranscribe = () => !state.problems.some((problem) => transcriptionProblems.includes(problem));
 
-  /** Returns true when a source has become silent or is heard again. */
+  /** Checks whether the microphone and the computer's sound are silent. Returns true when this has changed. */
   function updateSilence(): boolean {
     const silent = silentSources({
       now: now(),
@@ -244,15 +244,16 @@ export function createMeetingCapture({
     },
 
     /**
-     * Called when somebody's words were transcribed. This closes a question about silence. If another participant
-     * spoke, it also closes a question about the end of the call.
+     * Called when somebody's words were transcribed. A question to the user about a long silence then closes. A
+     * question about the end of the call closes only if another participant spoke.
      */
     speech(source: SoundSource): void {
       lastSpeech = now();
       const reason = state.question?.reason;
       if (reason !== 'silence' && (reason !== 'call-ended' || source !== 'system')) return;
       change({ question: null });
-      // Called even if the open question was about silence, because the call may have seemed to end meanwhile.
+      // Called even if the question was about silence, because the call may have seemed to end while that question was
+      // open.
       onCallGoesOn?.();
     },
 

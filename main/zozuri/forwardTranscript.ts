@@ -5,8 +5,8 @@ import { hostLog } from '../hostLog';
 import { type AgentManager, pushToMainWindow, zozuriState } from './zozuriState';
 
 /**
- * Returns the time at which the words were spoken, in milliseconds since the start of the capture. Empty when the event
- * contains no time and the capture has already stopped.
+ * Returns the time at which the words were spoken, in milliseconds since the start of the capture. Returns an empty
+ * object when the transcript event contains no time and the capture has already stopped.
  */
 function placeOf(event: TranscriptEvent, manager: AgentManager): { atMs?: number } {
   const { active, startedAt } = manager.getCaptureState();

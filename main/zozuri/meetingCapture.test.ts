@@ -56,7 +56,7 @@ function talk(ms: number): void {
   }
 }
 
-test('adds up the lengths of all pauses, and keeps the times after the capture has stopped', () => {
+test('adds up the lengths of all pauses, and keeps this sum and the start time after the capture has stopped', () => {
   capture.started({ startedAt: 1000 });
   for (const ms of [5000, 7000]) {
     capture.paused();
@@ -70,7 +70,7 @@ test('adds up the lengths of all pauses, and keeps the times after the capture h
   expect(send).not.toHaveBeenCalled();
 });
 
-test('asks whether the meeting is over after 15 minutes without a word, and finishes when the user does not answer', () => {
+test('after 15 minutes without a word, the user is asked whether the meeting is over, and the capture ends if they do not answer', () => {
   capture.started();
   vi.advanceTimersByTime(15 * MINUTE_MS);
   expect(capture.getState().question?.reason).toBe('silence');
@@ -91,7 +91,7 @@ test('asks whether the meeting is over after 15 minutes without a word, and fini
 });
 
 test.each<CaptureProblem>(['engine-missing', 'model-missing'])(
-  'asks no question about silence while the transcription has the problem "%s"',
+  'the user is not asked about silence while the transcription has the problem "%s"',
   (problem) => {
     capture.callSignal(update({}));
     capture.started();
@@ -125,7 +125,7 @@ test('a question closes when somebody speaks, and the host then watches for the 
   expect(onRecordingGoesOn).toHaveBeenCalledOnce();
 });
 
-test('asks once whether the meeting is over after the computer has slept', () => {
+test('after the computer has slept, the user is asked once whether the meeting is over', () => {
   capture.started();
   capture.systemResumed();
   expect(capture.getState().question).toBeNull();
@@ -152,7 +152,7 @@ test.each([
   },
 );
 
-test('lists problems in a fixed order, and removes those with the computer’s sound as soon as it is heard', () => {
+test('lists problems in a fixed order, and removes problems with the computer’s sound as soon as any sound is heard', () => {
   capture.problem('mic-blocked');
   capture.started();
   capture.problem('screen-refused');
@@ -173,7 +173,7 @@ test('sends sound levels at most four times a second', () => {
   expect(pushes('levels').at(-1)?.[1]).toMatchObject({ mic: { level: 0 } });
 });
 
-test('reports a second call once, after detecting it twice in a row', () => {
+test('a second call is reported only once, and only after it was detected twice in a row', () => {
   capture.started({ app: ' Teams ' });
   const see = (matchedApp: string) => capture.callSignal(update({ matchedApp }));
   for (const app of ['Zoom', 'teams', 'Zoom']) see(app);

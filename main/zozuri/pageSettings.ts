@@ -49,7 +49,7 @@ export function readTranscriptionEngine(value: unknown): TranscriptionEngineSett
   return { engine: 'cloud', provider: textOrNull(value.provider, 40), relay, reason };
 }
 
-/** Returns null when the meeting has no title. */
+/** Reads the calendar event that the page has sent for a meeting. Null when the event has no title. */
 export function readMeetingContext(value: unknown): MeetingContext | null {
   if (!isRecord(value) || typeof value.title !== 'string') return null;
   const title = cutText(value.title.trim(), 200);

@@ -160,7 +160,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
   hostLog.info(`[zozuri] behavior flags — ${told}`);
   const manager: AgentManager = createCallSignalAgentManager({
     log: hostLog,
-    // Looked up on each use, because the main window may have been closed and opened again.
+    // The main window is looked up on each use, because it may have been closed and opened again.
     get mainWindow() {
       return liveMainWindow();
     },
@@ -183,7 +183,8 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
       const { transcript, notes, durationSec = 'n/a' } = meeting;
       const size = `transcript=${transcript.length} notes=${notes.length} durationSec=${durationSec}`;
       hostLog.info(`[zozuri] onSummarizeRequested — forwarding Stop & Summarize payload to renderer (${size})`);
-      // If the assistant was stopped meanwhile, another user may have signed in, who must not get this meeting.
+      // If the assistant was stopped before the capture was finished, another user may have signed in, and must not get
+      // this meeting.
       if (zozuriState.running?.manager === manager) submitMeeting(meeting);
     },
   });

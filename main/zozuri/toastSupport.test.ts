@@ -116,7 +116,7 @@ test.each([
   ['win32', 'not-determined', 'not-determined', 0],
   ['linux', 'denied', 'granted', 0],
 ] as const)(
-  'on %s with the microphone permission "%s", the request returns "%s" and asks the user %i times',
+  'on %s with the microphone permission "%s", the request for the microphone returns "%s" and asks the user %i times',
   async (platform, status, answer, asked) => {
     const system = systemOf(platform, status);
     expect(await requestMicrophone(system)).toBe(answer);

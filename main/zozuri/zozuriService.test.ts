@@ -39,7 +39,7 @@ afterEach(async () => {
 /** Returns everything that was sent to the page on a channel. */
 const told = (channel: string) => main.webContents.sent.filter(([name]) => name === channel).map(([, value]) => value);
 
-test('records meetings even without the program that detects calls, and ignores a second start', async () => {
+test('meetings are recorded even without the program that detects calls, and a second start is ignored', async () => {
   vi.mocked(getSidecarPaths).mockReturnValue({} as ReturnType<typeof getSidecarPaths>);
   const degraded = { ok: false, degraded: true, reason: 'agent-missing' };
   expect(await fromPage(main, 'zozuri:start', {})).toEqual(degraded);
@@ -56,7 +56,7 @@ test('records meetings even without the program that detects calls, and ignores 
   expect([isZozuriCaptureActive(), getZozuriCaptureState()?.recording]).toEqual([false, false]);
 });
 
-test('a finished capture waits until a page can take it, and goes to no other user', async () => {
+test('a finished meeting waits until the main page can save it, and no other user gets it', async () => {
   await fromPage(main, 'zozuri:start', {});
   await fromPage(main, 'zozuri:userLoggedIn');
   const finish = async (text: string) => {
@@ -79,7 +79,7 @@ test('a finished capture waits until a page can take it, and goes to no other us
   expect(told('zozuri:submit-meeting')).toHaveLength(1);
 });
 
-test('gets a ticket for cloud transcription from the page, or null after a timeout', async () => {
+test('the host gets a ticket for cloud transcription from the page, or null after a timeout', async () => {
   vi.useFakeTimers();
   const given = requestRelayTicket({ sessionId: 'cap-1' });
   const [request] = told('zozuri:request-relay-ticket') as { requestId: string }[];
@@ -95,7 +95,7 @@ test('gets a ticket for cloud transcription from the page, or null after a timeo
   main = hostState.mainWindow as never;
 });
 
-test('announces no call while the user is dictating', async () => {
+test('no call is announced while the user is dictating', async () => {
   await fromPage(main, 'zozuri:start', {});
   await fromPage(main, 'zozuri:userLoggedIn');
   const isPrompted = async () => {

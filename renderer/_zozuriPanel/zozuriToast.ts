@@ -42,7 +42,7 @@ card.style.setProperty('--life', `${query.lifeMs}ms`);
 if (query.isAuto) countDown(Math.max(Math.round(query.lifeMs / 1000), 1));
 else showCaption(words.promptCaption);
 
-/** Counts the seconds down to 1. This last text stays visible until the host closes the window. */
+/** Counts the seconds down to 1. The text with the last second stays visible until the host closes the window. */
 function countDown(seconds: number): void {
   let left = seconds;
   showCaption(countdownText(left, words));

@@ -12,7 +12,7 @@ test('restores the view of the list only for its own user, and without invalid v
   expect(readListView(7)).toEqual({ ...view, selection: defaultListView.selection, query: '' });
 });
 
-test('notifies other windows of changed notes, but not itself', async () => {
+test('a window tells the others about changed notes, but ignores its own messages', async () => {
   const hear = vi.fn();
   const other = new BroadcastChannel('dadizi-notepad-notes');
   const heardThere = vi.fn();

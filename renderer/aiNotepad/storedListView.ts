@@ -68,7 +68,7 @@ export function saveListView(userId: Id | null | undefined, view: ListView): voi
   try {
     localStorage.setItem(LIST_VIEW_STORED, JSON.stringify({ v: 1, userId: String(userId), view }));
   } catch {
-    // Without storage, only the view of the list is lost.
+    // If local storage is full or blocked, only the view of the list is lost.
   }
 }
 

@@ -30,7 +30,7 @@ function useAppearance(): void {
 export function AppContainer() {
   useAppearance();
   useAppKeys();
-  // Texts are looked up during rendering, so a new language must render everything again.
+  // Renders everything again when the user changes the language, because texts are looked up during rendering.
   useSelector((state: RootState) => state.common.appLanguage);
   return (
     <ToolkitProvider>

@@ -77,7 +77,7 @@ it('requests the list of apps again after an outage, and every five minutes whil
   expect(calls).toEqual([]);
 });
 
-it('lets a running feature load what it missed once both the internet and the server are back', () => {
+it('a running feature loads the data that it missed as soon as both the internet and the server are available again', () => {
   const app = boot();
   app.start();
   change(app, { bootstrapStatus: 'ready', bootstrapSettled: true });

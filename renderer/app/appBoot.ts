@@ -25,7 +25,10 @@ export interface BootStep {
   run: () => unknown;
   /** True when the step must wait for the ID of the signed-in user. */
   needsUser?: boolean;
-  /** True while the configuration of the feature is missing. Then `run` is called again when the connection is back. */
+  /**
+   * True while the feature's configuration is missing. If it is still missing when the connection is back, `run` is
+   * called again.
+   */
   isMissing?: () => boolean;
   /** Called when the connection is back, so that a running feature can load what it missed. */
   reconnected?: () => unknown;

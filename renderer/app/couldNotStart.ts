@@ -36,7 +36,10 @@ function element<Tag extends keyof HTMLElementTagNameMap>(
   return Object.assign(document.createElement(tag), fields);
 }
 
-/** Shows an error that no boundary caught. React has removed the page by then, so this uses plain DOM elements. */
+/**
+ * Shows an error that no React error boundary has caught. React removes the whole page after such an error, so this
+ * uses plain DOM elements.
+ */
 export function showUncaughtError(error: unknown, componentStack?: string): void {
   logRootFailure('[index] uncaught render error — root unmounted', '[index]', error, componentStack);
   const root = document.getElementById('root_webchat');

@@ -13,9 +13,9 @@ export function whenShown(work: () => void): () => void {
 }
 
 /**
- * Returns a component whose code is loaded when it is first rendered, or earlier with `preload`. Until then it renders
- * nothing, or `Meanwhile`. Unlike React's `Suspense`, it does not delay the loaded view by 300 ms. A component that
- * can't be loaded or rendered is replaced by a retry button.
+ * Returns a component whose code is loaded when the component is first rendered, or earlier with `preload`. Until the
+ * code has loaded, shows `Meanwhile`, or nothing. After an error, shows a retry button. Used instead of React's
+ * `Suspense`, which would delay the loaded view by 300 ms.
  */
 export function lazyView<Props extends object>(load: () => Promise<ComponentType<Props>>, Meanwhile?: ComponentType) {
   let loaded: ComponentType<Props> | undefined;

@@ -38,7 +38,7 @@ it('shows an error when a decision can’t be sent', async () => {
   expect([toast.mock.lastCall?.[0], affordances()?.actionRequest]).toEqual(['ask_ai_action_failed', undefined]);
 });
 
-it('marks a proposed action as busy while a decision is being sent, and sends only one', async () => {
+it('marks a proposed action as busy while a decision is being sent, and ignores a second decision in the meantime', async () => {
   const isBusy = () => store.getState().askAi.resolvingActionIds.r1 === true;
   send.mockClear();
   let settle = (_answer: unknown) => {};

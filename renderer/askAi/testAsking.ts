@@ -27,8 +27,8 @@ function strangersAmong(shown: readonly AskAiMessageRecord[], turns: readonly Tu
   const strangers: AskAiMessageRecord[] = [];
   for (const message of shown) {
     const { role, content, partial, confirmation } = message;
-    // The server sends this response when an action was already confirmed or cancelled. It doesn't store the response,
-    // so there is nothing to compare.
+    // The server sends this text when an action was already confirmed or cancelled, but doesn't store it, so there is
+    // nothing to compare.
     if (role === 'user' || partial || content.startsWith('This has been answered already')) continue;
     const id = confirmation?.confirmationId ?? '';
     const place = answers.findIndex(
@@ -128,8 +128,8 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
   };
 
   /**
-   * Texts of unfinished answers that were displayed. At the end of the test, the server must have at least `times`
-   * answers in `turns` that start with this text.
+   * Unfinished answers that were displayed. At the end of the test, the conversation on the server (`turns`) must
+   * contain at least `times` answers that start with `content`.
    */
   const growing: { turns: readonly Turn[]; content: string; times: number }[] = [];
   const countOf = (turns: readonly Turn[], content: string) =>
@@ -141,7 +141,8 @@ export async function playAsking(seed: number, tell: (line: string) => void = ()
     const { partial, content = '' } = messages.at(-1) ?? {};
     if (partial && content && conversationId) growing.push({ turns, content, times: 1 });
     const [first, ...others] = strangersAmong(messages, turns);
-    // The first unknown answer may still be in progress on the server, so it is only checked at the end of the test.
+    // The first displayed answer that the server doesn't have may still be in progress there, so it is only checked at
+    // the end of the test.
     if (first) growing.push({ turns, content: first.content, times: 1 + countOf(turns, first.content) });
     for (const { content: text, confirmation } of others)
       wrong.push(

@@ -5,7 +5,7 @@ import { loginFromMR } from './session/oneTimeToken';
 import { refresh } from './session/refreshSession';
 import { login, loginSso, ssoInitiate } from './session/signInRequests';
 
-/** Requests for signing in and out. They keep their data only in local storage. */
+/** The requests for signing in and out. The session that they receive is stored in local storage. */
 export const AuthService = {
   login,
   loginSso,

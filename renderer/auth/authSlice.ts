@@ -25,7 +25,8 @@ export interface AuthState {
 
 /** Reads the session from local storage. Runs whenever the store is reset, so that nothing remains after a sign-out. */
 function storedSession(): AuthState {
-  // A note window opens while a user is signed in, and must not delete their session.
+  // Ends the session if the user doesn't want to stay signed in after closing the app. Opening a note in its own window
+  // must not end the session.
   if (noteWindowIdFromLocation() === null) wipeSessionOnFirstRun();
   const { SessionId, Domain, Username } = new AppNav();
   const conf = { ...Conf.Get() };

@@ -73,7 +73,7 @@ beforeEach(() => {
 });
 
 describe('signing in', () => {
-  it('stores the session, loads the user and opens the home page', async () => {
+  it('a sign-in stores the session, loads the user and opens the home page', async () => {
     await store.dispatch(login('acme.example', 'Ann.Lee', 'secret'));
     const { auth, peopleData } = store.getState();
     expect(auth).toMatchObject({
@@ -108,7 +108,7 @@ describe('signing in', () => {
     expect(AppNav.Get().SessionId).toBeFalsy();
   });
 
-  it('deletes the tokens when loading the profile fails', async () => {
+  it('a sign-in fails and deletes its tokens if the profile can’t be loaded', async () => {
     answers[PROFILE] = json({ message: 'Not today' }, 500);
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(store.getState().auth.loginError).toBe('Not today');
@@ -187,7 +187,7 @@ describe('signing in', () => {
     expect(store.getState().auth.user?.email).toBe(ann.user.email);
   });
 
-  it('marks the server as reachable again after an outage', async () => {
+  it('a sign-in after an outage marks the server as reachable again', async () => {
     KV.isServerDown = true;
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(KV.isServerDown).toBe(false);
@@ -217,7 +217,7 @@ describe('signing in', () => {
     expect(AppNav.Get().OldLoginId).toBe('8');
   });
 
-  it("after a sign-in on the provider's page, returns to the app by a deep link if the server does not accept a local address", async () => {
+  it('asks the provider’s page to return to the app by a deep link if the server does not accept a local address for this', async () => {
     answers[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
     const start = { businessId: 1, providerId: 2 };
     await expect(ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });
@@ -240,7 +240,7 @@ describe('signing in', () => {
 describe('the session', () => {
   beforeEach(() => store.dispatch(login('acme.example', 'ann', 'secret')));
 
-  it('keeps the user signed in when a note window opens, even if a restart of the app would sign them out', () => {
+  it('a user who does not want to stay signed in is signed out when the app starts, but not when a note opens in its own window', () => {
     AppNav.Set('staySignedIn', 'false');
     for (const [query, isLoggedIn] of [
       ['?noteWindow=12', true],
@@ -283,7 +283,7 @@ describe('the session', () => {
     [json({}, 403), { code: 'REFRESH_REJECTED', status: 403 }],
     [json({}), { code: 'REFRESH_BAD_RESPONSE' }],
     [() => Promise.reject(new TypeError('offline')), { code: 'REFRESH_NETWORK_ERROR' }],
-  ])('reports why the token could not be renewed', async (answer, failure) => {
+  ])('when the token can’t be renewed, the error contains the reason', async (answer, failure) => {
     answers[REFRESH] = answer;
     await expect(AuthService.refresh()).rejects.toMatchObject(failure);
   });
@@ -299,7 +299,7 @@ describe('the session', () => {
   });
 
   it.each([false, true])(
-    'if the server is down during a sign-out, ends the session on the server after the outage (all data deleted: %s)',
+    'if the server is down during a sign-out, ends the session on the server after the outage (local storage cleared: %s)',
     async (clearAll) => {
       answers[LOGOUT] = () => Promise.reject(new TypeError('offline'));
       store.dispatch(AuthActions.logout(clearAll));

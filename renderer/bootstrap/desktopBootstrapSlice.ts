@@ -6,11 +6,11 @@ type BootstrapStatus = 'idle' | 'loading' | 'ready' | 'unsupported' | 'failed';
 
 interface DesktopBootstrapState extends Partial<Bootstrap> {
   status: BootstrapStatus;
-  /** The time of the last response, in milliseconds since 1970. */
+  /** The time of the last bootstrap response, in milliseconds since 1970. */
   hydratedAt: number | null;
   remembered: RememberedBootstrap | null;
   attemptsFailed: number;
-  /** True when the response takes so long that the rail shows buttons without waiting for it. */
+  /** True when the bootstrap response takes so long that the rail shows buttons without waiting for it. */
   waitedPastSkeleton: boolean;
 }
 

@@ -61,7 +61,7 @@ export function rememberBootstrap(record: RememberedBootstrap): void {
   try {
     localStorage.setItem(STORED, JSON.stringify({ v: VERSION, ...record }));
   } catch {
-    // If storing fails, the next start must wait for the server before it can show the rail.
+    // If the bootstrap response can't be stored, the next start shows no rail until the server has responded.
   }
 }
 

@@ -311,7 +311,8 @@ it('moves the start of an unsaved event to the future after the computer has sle
     return act(async () => vi.advanceTimersByTime(1000));
   };
   expect(times()).toEqual([`${day}T10:00`, `${day}T11:00`]);
-  // The user types only a title after the start has passed. The start must still be moved.
+  // The user types a title without changing the start, which has already passed. The start must still be moved to the
+  // future.
   vi.setSystemTime(Date.parse(`${day}T10:01Z`));
   await writeInto('Title', 'Picnic');
   await wakeAt('2024-09-07T12:30Z');
@@ -399,7 +400,7 @@ it('lets the user leave while an event is being saved, and reports an error in a
   expect(toast).toHaveBeenCalledWith('Picnic: Too late.', 'error', { autoClose: false });
   expect(field('Title').value).toBe('Picnic');
   rail.remove();
-  // The error disappears only when the save has succeeded.
+  // The error message disappears only when the event was saved.
   expect(hide).not.toHaveBeenCalledWith('refusal');
   await submit();
   expect(hide).toHaveBeenCalledWith('refusal');

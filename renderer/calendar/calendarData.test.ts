@@ -169,8 +169,8 @@ describe('changes to events', () => {
     inviteeIds: ['3'],
   };
 
-  // The other fields must not be sent: an unknown visibility would become public, and an online meeting would lose its
-  // link.
+  // Only changed fields may be sent. Otherwise, an event with an unknown visibility would become public, and an online
+  // meeting would lose its link.
   it.each<[Partial<EventDraft>, object]>([
     [{ title: 'Picnic' }, { title: 'Picnic' }],
     [{ visibility: 'public' }, { visibility: 'public' }],
@@ -226,7 +226,7 @@ describe('changes to events', () => {
     });
   });
 
-  it('a reply to a whole series names no single event, and only a "no" contains a reason', async () => {
+  it('a reply to a whole series names no single event, and a reason is sent only when the user declines', async () => {
     await replyToCalendarEvent('t', detail, 'no', 'occurrence', 'Sorry', 'ill');
     await replyToCalendarEvent('t', detail, 'yes', 'series', '', 'ill');
     expect(write.mock.calls.map(([, , body]) => body)).toEqual([

@@ -51,11 +51,11 @@ export const CalendarConfig = z.object({
   rsvp: z.object({
     states: textList,
     require_decline_reason: flag,
-    /** Each reason for a "no" is a pair of its key and its label. */
+    /** Reasons for declining an invitation. Each is a pair of its key and its label. */
     decline_reasons: listOf(z.tuple([text, text])),
     allow_comment: flag,
   }),
-  /** The values that the editor offers. The first is the default. */
+  /** The visibilities that the editor offers for an event. The first is the default. */
   visibility: textList,
   web_path: text,
   create_path: text,
@@ -75,7 +75,7 @@ export const CalendarRangeAnswer = z.object({
 });
 export type CalendarRangeAnswer = z.infer<typeof CalendarRangeAnswer>;
 
-/** One event or occurrence. The server sends more fields, which are read with `looseFields.ts`. */
+/** An event, or one occurrence of a series. The server sends more fields, which are read with `looseFields.ts`. */
 export const CalendarEventDetail = z.looseObject({
   id: numberOrText,
   title: text,
@@ -96,7 +96,7 @@ export const CalendarEventDetail = z.looseObject({
   can_view_attendees: flag,
   edit_path: text,
   web_path: text,
-  /** What a reply can apply to: "occurrence", "series" or both. */
+  /** What a reply to an invitation can apply to: "occurrence", "series" or both. */
   rsvp_scopes: textList,
 });
 export type CalendarEventDetail = z.infer<typeof CalendarEventDetail>;

@@ -35,8 +35,9 @@ export const fetchPendingInvites = (token: Token, cursor = '') =>
   appRequest(calendarV1.pending(cursor), token, anyObjectSchema);
 
 /**
- * Replies to an invitation, for one occurrence or for the whole series. A reason is sent only with a "no". After a lost
- * response, the request can be repeated with the same idempotency key, and the server still counts only one reply.
+ * Replies to an invitation, for one occurrence or for the whole series. A reason is sent only when the user declines.
+ * After a lost response, the request can be repeated with the same idempotency key, and the server still counts only
+ * one reply.
  */
 export const replyToCalendarEvent = (
   token: Token,

@@ -99,7 +99,7 @@ test('the text in the field is added to the note before the meeting is stopped',
   ]);
 });
 
-test('an unfinished line is sent to the note only once when the meeting ends by itself', () => {
+test('when the meeting ends while the user is typing, the unfinished line is sent to the note only once', () => {
   field().value = 'Half a th';
   for (const isOver of [false, true, true]) showView({ ...shown, isOver });
   expect([sent, field().value]).toEqual([[['line', 'Half a th']], '']);

@@ -47,8 +47,8 @@ function startPage(bridge: SideWindowBridges['captureBar']): void {
   bridge.onView((view) => {
     platform = view.platform;
     drawCaptureBar(view, actions);
-    // Sends the text only at the first update after the meeting has ended. If the text can't be added to the note, it
-    // returns to the field, and every further update would send it again.
+    // Sends the text in the field at the first update after the meeting has ended. If the text can't be added to the
+    // note, it returns to the field. It must not be sent again at every further update.
     if (view.isOver && !wasOver) sendLine();
     wasOver = view.isOver;
   });

@@ -40,7 +40,7 @@ function name(id: string, label = '', shortcut = ''): void {
   if (shortcut) element(id).setAttribute('aria-keyshortcuts', shortcut);
 }
 
-/** Uses a square root, because speech would hardly be visible on a linear scale. */
+/** Shows the square root of the volume, because speech would hardly be visible on a linear scale. */
 const drawLevel = (source: 'mic' | 'system', level: number): void =>
   element(source).style.setProperty('--level', String(Math.sqrt(Math.min(Math.max(level || 0, 0), 1))));
 

@@ -18,7 +18,7 @@ interface TeamChatRowProps extends RowEndProps, Partial<Pick<Chat, 'isPublic' | 
   previewText?: string;
   /** Shown after the name. */
   nameSlot?: ReactNode;
-  /** Makes the number of members clickable. */
+  /** Called when the user clicks the number of members. Without this function, the number isn't clickable. */
   onShowMembers?: () => void;
 }
 

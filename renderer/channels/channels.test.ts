@@ -64,7 +64,7 @@ test('ignores an invalid limit for the size of a group', () => {
   expect(selectGroupMemberLimit(getState())).toBe(50);
 });
 
-test('the total in the channel directory is never lower than the number of the last visible channel', () => {
+test('if the server’s total is too low, the channel directory shows for example 31 to 42 of 42', () => {
   const page = {
     page: 2,
     perPage: 30,
@@ -157,7 +157,7 @@ describe('creating a channel', () => {
     expect(channels().create.similar).toEqual([]);
   });
 
-  it('shows why the server has rejected a new channel, and opens the channel when it was created', async () => {
+  it('shows the reason if the server rejects a new channel, and otherwise opens the channel', async () => {
     const create = vi.spyOn(chatService, 'createChannel').mockRejectedValueOnce(refusal('That name is taken.'));
     expect(await dispatch(createChannelAsync({ name: 'ops' }))).toBe(false);
     expect(channels().create).toMatchObject({ open: true, submitting: false, error: 'That name is taken.' });

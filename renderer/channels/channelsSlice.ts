@@ -45,7 +45,7 @@ interface ChannelsConfig {
 
 /** Progress of loading the user's rooms. */
 interface RoomListState {
-  /** True while further pages are being loaded. */
+  /** True while further pages of the room list are being loaded. */
   loading: boolean;
   /** Number of running requests for the first page. */
   firstPageReads: number;

@@ -13,7 +13,8 @@ const isMade: Record<ChannelChange, (room: Payload) => boolean> = {
   archive: ({ archived }) => flag(archived),
   make_private: ({ is_public: isPublic }) => !flag(isPublic),
   make_public: ({ is_public: isPublic }) => flag(isPublic),
-  // A public channel can still be loaded after the user has left it, so `joined` decides.
+  // A public channel can still be loaded after the user has left it. So `joined` shows whether the user is still a
+  // member.
   leave: ({ joined }) => joined === false,
   delete: () => false,
 };

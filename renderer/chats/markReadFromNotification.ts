@@ -48,7 +48,8 @@ export const markReadFromNotification =
     const chat = findChatByRoomId(getState(), roomId);
     if (chat && (chat.unreadCount > 0 || chat.isUnread)) dispatch(showRead(chat.id));
     const serverId = serverIdOf(getState(), notified);
-    // The request is repeated after a failure, because the user may not open the room for a long time.
+    // `readRoomNow` repeats its request after a failure. Otherwise, the room would stay unread on the server until the
+    // user opens it.
     dispatch(readRoomNow(roomId));
     if (!(isSet(isImportantMsg) || isSet(isReadReceiptMsg))) return;
     if (!serverId) {

@@ -122,7 +122,7 @@ test('accepts text while files are uploading, but does not send it yet', async (
   expect([sent(), input().textContent]).toEqual([[], 'meanwhile']);
 });
 
-test("shows the progress of a chat's uploads, and cancels them", async () => {
+test("shows the progress of a chat's uploads, and lets the user cancel them", async () => {
   const abort = vi.fn();
   const queue = { isUploading: true, xhrs: [{ abort }], currUploadedCnt: 2, totalUploadCnt: 3 };
   await act(async () => {
@@ -158,7 +158,7 @@ test('does not put an unsent message into another chat that the user has opened'
   expect(input().textContent).toBe('for the first');
 });
 
-test('does not take keyboard focus from another field when a message comes back', async () => {
+test('does not take keyboard focus from another field when an unsent message returns to the composer', async () => {
   const answer = answeredLater(calls.send);
   await change({ multimediaMessageBody: [file], replyMessageBody: aMessage({ serverId: 8 }) as Message });
   await press('Enter');
@@ -271,7 +271,7 @@ test.each([
   ['TOGGLE_IS_IMP_MSG', 'ImportantMessagesEnabled'],
   ['TOGGLE_IS_READ_RECEIPT', 'ReadReceiptRequestsEnabled'],
 ])(
-  'after the action %s has switched an option on, switches it off again if the company disables %s',
+  'when the action %s has switched on an option for the next message, switches it off if the company disables %s',
   async (type, setting) => {
     const allow = (isAllowed: boolean) =>
       act(async () => void store.dispatch(authSliceActions.configSuccess({ conf: { [setting]: isAllowed } })));
@@ -284,7 +284,7 @@ test.each([
   },
 );
 
-test('sends the text as it was on Enter, even if the user types on before answering the question', async () => {
+test('if the user has to confirm a message, sends the text as it was when they pressed Enter', async () => {
   const answer = answeredLater(calls.confirm);
   await write('all to lunch @here');
   await press('Enter');

@@ -78,6 +78,6 @@ export function sendFromComposer({ props }: Pick<SendBar, 'props'>, message: str
   // The Important and read receipt options apply to a single message, so they are switched off for the next one.
   if (isImportantMsg) props.toggleIsImpMsg(false);
   if (isReadReceipt) props.toggleIsReadReceipt(false);
-  // If the chat shows older messages, the latest ones must be loaded, because the new one belongs below them.
+  // If the chat shows older messages, the latest ones must be loaded, because the new message belongs below them.
   if (chat.isBottomScroll) void props.refreshChatHistory();
 }

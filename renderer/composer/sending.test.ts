@@ -17,7 +17,7 @@ afterAll(() => void vi.useRealTimers());
 it('shows each message once in its chat, or as failed with its text and files', {
   timeout: 7_200_000,
 }, async () => {
-  // The first run loads all modules. Without this run, a seed could behave differently when it is tested alone.
+  // The first run loads all modules. Without it, a scenario could run differently when its seed is tested alone.
   await playSending(0);
   const bad: string[] = [];
   for (let seed = first; seed < first + count; seed += 1) {

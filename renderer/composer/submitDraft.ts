@@ -25,7 +25,10 @@ interface Submission {
   props?: SendBar['props'];
 }
 
-/** Called on Enter. Sends the draft or runs its command. If this is refused, the draft stays unchanged. */
+/**
+ * Called on Enter. Sends the draft or runs its command. If the message or command is refused, the draft stays
+ * unchanged.
+ */
 export function submitDraft(
   bar: SendBar,
   extract: ExtractText,

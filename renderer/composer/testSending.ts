@@ -161,8 +161,8 @@ interface Written {
   /** True while the text is back in the composer. The message may have arrived nevertheless. */
   isTakenBack?: boolean;
   /**
-   * True when the message was sent again after it came back. The first request may still arrive while the second
-   * message comes back to the composer.
+   * True when the message returned to the composer and the user has sent it again. The server may then store the first
+   * request although the second attempt fails.
    */
   isSentAnew?: true;
   /**
@@ -242,7 +242,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
     const carryOut = async () => {
       const answer = await tenant.fetch(address, init).catch((lost) => {
-        // The server may have accepted the request and store it later.
+        // The server may have accepted the request although its response was lost, and may store the message or draft
+        // later.
         delayed.push(String(init.body));
         throw lost;
       });
@@ -364,11 +365,11 @@ export async function playSending(number: number, log: (line: string) => void = 
     page = await loadPage();
     await signIn();
   };
-  /** Ends the page. If it is killed, the latest text is not stored. */
+  /** Simulates the end of a page. `isKilled` means a crash, after which the latest text is not stored. */
   const endPage = (isKilled: boolean) => {
     leavePlans();
     if (!isKilled) page.dispatch(page.writeTyped());
-    // Stops everything in the old page that would still react to responses.
+    // Stops the drafts and the realtime connection of the old page, which would still react to responses.
     page.stopKeepingDrafts();
     page.resetDraftSync();
     page.tarnisPusher.disconnect();
@@ -448,7 +449,8 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`      "${each.line}" out of ${chatId}`);
     typed.splice(typed.indexOf(each), 1);
     takenOut.push({ ...each, at: Date.now() });
-    // If the line was part of a message that came back, the user has given up that message.
+    // The deleted line may come from a message that had returned to the composer. The user has then given up that
+    // message.
     for (const one of sent) if (one.chatId === chatId && one.text.includes(each.line)) one.isGivenUp = true;
     write(chatId, lines.filter((line) => line !== each.line).join('<br>'));
   };
@@ -576,7 +578,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   const heldElsewhere: string[] = [];
   const sentElsewhere: string[] = [];
   const isHeldElsewhere = (text: string) => heldElsewhere.some((body) => body.includes(text));
-  /** Changes a draft on another device, which shows the drafts of the server. */
+  /** Simulates a change of a room's draft on another device, which saves it on the server. */
   const writeElsewhere = (change: (body: string, room: Room) => string) => {
     const room = pick([...company.rooms.values()]);
     const chatId = chatIdOf(room);
@@ -587,9 +589,9 @@ export async function playSending(number: number, log: (line: string) => void = 
     log(`      ${chatId}: "${before}" becomes "${now}"`);
     heldElsewhere.push(before);
     if (now) drafts.set(room, { body: now, mention_user_ids: [], updated_at: '' });
-    // The other device deletes its draft from the server a little later.
+    // If the draft is now empty, the other device deletes it from the server a little later.
     else setTimeout(() => drafts.get(room) === draft && drafts.delete(room), 1000);
-    // If the user has deleted a text on the other device, it must not come back here.
+    // If the user has deleted a text on the other device, it must not reappear in the composer on this device.
     if (now.includes(before)) return;
     const box = inMarkup(boxOf(chatId));
     const isSeen = before.includes(box);
@@ -939,7 +941,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       const there = roomOf(chatId).messages.flatMap((message) => message.files.map(({ name }) => name));
       const kept = failed.flatMap(({ funcArgs }) => (funcArgs.attachments ?? []).map(({ name }) => name));
       const found = new Set([...there, ...kept, ...picked]);
-      // If the user was removed from the room, only texts come back, not files.
+      // If the user was removed from the room, only the texts of unsent messages are kept, not their files.
       const isWhole = !hasBeenOut || chatId !== chatIdOf(group);
       for (const name of sent.flatMap((each) => (each.chatId === chatId ? each.files : []))) {
         if (isWhole && !found.has(name)) fault(`${name} has vanished`);

@@ -17,8 +17,8 @@ export interface CompanyMatch {
   /** Shown below the name, to distinguish companies with the same name. */
   meta: string | null;
   /**
-   * True when the server has sent the host. Otherwise it was built from the subdomain and may belong to another
-   * company.
+   * True when the server has sent `host`. Otherwise, `host` was built from the subdomain and may be the address of
+   * another company.
    */
   hostVerified: boolean;
 }

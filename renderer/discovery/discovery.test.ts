@@ -73,7 +73,7 @@ it.each<[string, Answer | undefined, object]>([
   ['no company', businesses(), { step: 'notfound' }],
   ['a rate limit', [429], { step: 'discover', error: 'rate_limited' }],
   ['no network', undefined, { step: 'discover', error: 'unreachable' }],
-])('handles the response to an email address: %s', async (_name, answer, expected) => {
+])('handles the result of a search for companies by email address: %s', async (_name, answer, expected) => {
   answers.by_email = answer;
   await store.dispatch(lookupByEmail('ann@acme.example'));
   expect(state()).toMatchObject(expected);

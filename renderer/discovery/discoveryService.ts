@@ -47,7 +47,7 @@ async function ask<Data>(
   return discoveryFailure('unreachable', answer.status);
 }
 
-/** Loads a company's sign-in options from its own host. */
+/** Loads a company's sign-in options from the company's own server. */
 async function loginConfig(host: string): Promise<DiscoveryResult<LoginConfigPayload>> {
   const name = host.trim().toLowerCase();
   if (!name) return discoveryFailure('not_found');

@@ -2,8 +2,8 @@ import { isSsoEmbedded } from '../foundation/utils/buildSwitches';
 import type { SsoProviderPayload } from '../server/apiSchemas/signIn';
 
 /**
- * The first list contains the sign-in providers that the app supports. The second contains those whose page can open in
- * a window of the app.
+ * `appSsoTypes` lists the external sign-in providers that the app supports. The pages of the providers in
+ * `embeddedSsoTypes` can open in a window of the app instead of the browser.
  */
 const appSsoTypes: readonly string[] = ['google_oauth2', 'entra_id', 'vuzirodez', 'saml'];
 const embeddedSsoTypes: readonly string[] = ['vuzirodez', 'google_oauth2', 'entra_id'];

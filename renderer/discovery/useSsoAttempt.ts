@@ -77,7 +77,8 @@ export function useSsoAttempt(tenant: Tenant | null) {
     if (!tenant?.host || !current || !code || !state || state !== current.state) return;
     current.state = null;
     const { businessId } = tenant;
-    // If the user has cancelled the sign-in, they may be on another step, which must stay open.
+    // After an error, the sign-in options are shown again. If the user has already cancelled this sign-in, the step
+    // that is open now stays open.
     dispatch(loginSso(tenant.host, { businessId, providerId: current.providerId, code, state })).catch(
       () => attempt.current === current && backToPad(null),
     );

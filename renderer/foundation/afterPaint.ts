@@ -5,8 +5,8 @@
 const HIDDEN_WAIT_MS = 500;
 
 /**
- * Runs `work` after the next frame, so that it doesn't delay the view. A hidden window paints no frames, so `work` runs
- * after HIDDEN_WAIT_MS there. Returns a function that cancels it.
+ * Runs `work` after the next frame, so that it doesn't delay the view. A hidden window paints no frames, so `work` then
+ * runs after HIDDEN_WAIT_MS. Returns a function that cancels `work`.
  */
 export function afterPaint(work: () => void): () => void {
   const stop = () => {
@@ -29,7 +29,7 @@ const FIRST_PAINT = 'first-contentful-paint';
 
 /**
  * Runs `work` once the first view of the page is on the screen. Earlier work would delay the window, because the host
- * shows it only then. Returns a function that cancels it.
+ * shows the window only then. Returns a function that cancels `work`.
  */
 export function afterFirstPaint(work: () => void): () => void {
   const stop = () => {
@@ -48,8 +48,8 @@ export function afterFirstPaint(work: () => void): () => void {
       : new PerformanceObserver((list) => {
           if (list.getEntriesByName(FIRST_PAINT).length === 0) return;
           clearTimeout(timer);
-          // The host learns that the first view is painted only when this task has ended. So `work` runs in the next
-          // task.
+          // The host isn't told about the first view until this task has ended. `work` would delay the window, so it
+          // runs in the next task.
           timer = setTimeout(run);
         });
   let timer = setTimeout(run, paints ? HIDDEN_WAIT_MS : 0);

@@ -33,7 +33,7 @@ describe('the stored session', () => {
     expect(AppNav.Get()).toMatchObject({ useDrive: true, useClips: false, Domain: 'acme.example.com' });
   });
 
-  it('deletes the session at the first load after a start if the user does not stay signed in, but not at later loads', () => {
+  it('if the user does not want to stay signed in, ends the session when the app starts, but not when the page is reloaded', () => {
     AppNav.Set('SessionId', 'secret');
     setStaySignedIn(false);
     expect([wipeSessionOnFirstRun(), AppNav.Get().SessionId]).toEqual([true, '']);

@@ -13,8 +13,8 @@ export function readAddress(text: unknown): URL | null {
 }
 
 /**
- * True when `host` and `domain` belong to the same company. It can have an address under the product's domain and
- * another one under the discovery domain.
+ * True when `host` and `domain` belong to the same company. A company can have one address under the product's domain
+ * and another one under the discovery domain.
  */
 function isProductTwin(host: string, domain: string): boolean {
   const suffix = `.${discoveryBaseHost}`;

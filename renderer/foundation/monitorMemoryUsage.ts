@@ -4,7 +4,7 @@ const EVERY_MS = 30_000;
 const JUMP_MB = 30;
 const HIGH_MB = 1000;
 
-/** Only Chromium has this API, which isn't standardized. */
+/** The size of the JavaScript heap. Only Chromium has this API, which isn't standardized. */
 const heapMegabytes = (): number =>
   (performance as unknown as { memory: { usedJSHeapSize: number } }).memory.usedJSHeapSize / 1024 / 1024;
 

@@ -24,7 +24,7 @@ test.each([
   expect([`${read.browser.name} ${read.browser.version}`, `${read.os.name} ${read.os.version}`]).toEqual([browser, os]);
 });
 
-test('logs a heap that is large or grows quickly, and stops when it cannot be read', () => {
+test('logs when the memory use is high or grows quickly, and stops when it can no longer be read', () => {
   vi.useFakeTimers();
   const lines: string[] = [];
   vi.spyOn(log, 'info').mockImplementation((text) => lines.push(`info ${text}`));

@@ -171,7 +171,7 @@ describe('handling a row of the Today panel', () => {
     expect(waiting()?.to_decide.items).toHaveLength(2);
   });
 
-  it('when the user has reviewed a page, the total number of reviews is reduced', async () => {
+  it('when the user has reviewed a page, lowers the number of pages that wait for a review', async () => {
     const items = [1, 2].map((id) => ({ subject_type: 'Page', id, title: `Page ${id}` }));
     read.mockResolvedValue({ items, total: 7 });
     await dispatch(loadHomePartAsync('review'));

@@ -73,7 +73,7 @@ const WaitingOnYou = z.object({
   to_decide: z.object({ count: number, items: listOf(DecisionRequest) }),
   to_acknowledge_count: number,
   items: listOf(AcknowledgeItem),
-  /** Names of the sources whose requests could not be loaded. */
+  /** Names of the sources, such as leave, whose requests could not be loaded. */
   degraded: texts,
 });
 export type WaitingOnYou = z.infer<typeof WaitingOnYou>;

@@ -118,7 +118,7 @@ test.each<[string, Partial<OwnStatus>, object | null, string | undefined]>([
   const you = { time_off: { next_approved: next } } as never;
   const suggested = suggestStatus({ own: status(own), schedule, you, now });
   expect(suggested?.kind).toBe(kind);
-  // Do Not Disturb ends earlier than the leave, because the server rejects a week or more.
+  // The server rejects a Do Not Disturb time of a week or more. So Do Not Disturb ends earlier than the leave.
   if (suggested?.kind === 'leave') {
     expect([suggested.expiresAt, suggested.dndUntil]).toEqual(['2024-09-20T23:59:00.000Z', '2024-09-12T11:59:00.000Z']);
   }

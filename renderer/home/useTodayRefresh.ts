@@ -15,7 +15,7 @@ const HIDDEN_CHECK_MS = 60_000;
 /** Milliseconds. While Today is hidden, only the tray's menu shows the schedule, so it is loaded less often. */
 const HIDDEN_MAX_AGE_MS = 600_000;
 
-/** Some parts of the Today panel need another app. They are not loaded for users without access to that app. */
+/** Some parts of the Today panel need another app. These parts are not loaded for users without access to that app. */
 const neededApps = { actions: 'ai_notepad', reminders: 'chat' } as const;
 
 const partsInUse = (state: RootState): HomePart[] =>
@@ -29,7 +29,9 @@ function isDue(state: RootState, part: HomePart, maxAge: number): boolean {
   return state.home.account !== homeAccountKey(state) || (!loading && !isWithin(maxAge, updatedAt));
 }
 
-/** Keeps all parts up to date while Today is visible, and only the schedule while it is hidden. */
+/**
+ * Keeps all parts of the Today panel up to date while the panel is visible, and only the schedule while it is hidden.
+ */
 export function useTodayRefresh(active: boolean) {
   const dispatch = useDispatch<AppDispatch>();
   const { getState } = useStore<RootState>();

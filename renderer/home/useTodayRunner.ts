@@ -25,8 +25,8 @@ export interface TodayRunner {
   /** Opens the drawer of a row, or closes it. Also clears `notice` and `error`. */
   select: (selection: TodaySelection | null) => void;
   /**
-   * Runs one action at a time, and none while offline. After each `await`, the step must check `isHere`, which is false
-   * when the session has ended. An exception is shown as `error`.
+   * Runs one action at a time, and none while offline. After each `await`, `step` must check `isHere`, which returns
+   * false when the session has ended. An exception in `step` is shown as `error`.
    */
   runTodayAction: (step: (isHere: () => boolean) => Promise<void>) => Promise<void>;
   /** Sets `status`, and also `notice` if it is given. */

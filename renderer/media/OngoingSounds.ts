@@ -9,8 +9,8 @@ export interface SoundOf {
 const keyOf = ({ messageId, fileId }: SoundOf) => `${messageId} ${fileId}`;
 
 /**
- * Audio that is still playing although its player has scrolled out of view. The player takes it back when it is shown
- * again.
+ * Keeps audio playing after its player has scrolled out of view. When the player is shown again, `take` returns the
+ * audio to it.
  */
 export class OngoingSounds {
   private readonly sounds = new Map<string, HTMLAudioElement>();

@@ -89,7 +89,8 @@ it('downloads a file without a preview on click, and cancels a running download'
   expect(onDownload).toHaveBeenCalledTimes(1);
   downloadAttachment(file);
   const { uuid } = send.mock.calls[0]?.[1] ?? {};
-  // Loading the chat again gives the file an address with a new signature. The running download must still be found.
+  // When the chat is loaded again, the address of the file has a new signature. The button must still cancel the
+  // running download.
   const renewed = { ...file, downloadUrl: 'https://f/a.zip?X-Amz-Signature=2' };
   await draw(<MultimediaMsgContainer {...renewed} onDownload={onDownload} downloadProgress={30} />);
   await click('[data-testid="attachment-stop-download"]');

@@ -75,7 +75,7 @@ describe('downloading an attachment', () => {
     expect(download({})).toBeUndefined();
   });
 
-  it('offers no download in a viewer to restricted users, or for a file without an address', () => {
+  it('a viewer offers no download to users with a restricted account, or for a file without an address', () => {
     store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
     const file = { id: 5, name: 'a.pdf', downloadUrl: storage };
     viewerDownloadAction(store.getState(), file)?.();

@@ -4,7 +4,10 @@ import { buildHeaders } from '../server/transport/requestHeaders';
 
 const API_PATH_PREFIX = '/api/v1/';
 
-/** Returns the full address of a path in the API of the company's server. Empty for any other path. */
+/**
+ * Returns the full address for a path that starts with "/api/v1/", on the company's server. Empty for any other path,
+ * and while no company is known.
+ */
 export function tenantApiUrl(path: unknown): string {
   const domain = currentDomain();
   return domain && typeof path === 'string' && path.startsWith(API_PATH_PREFIX)

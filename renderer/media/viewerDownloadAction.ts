@@ -1,7 +1,10 @@
 import type { RootState } from '../foundation/store/store';
 import { type DownloadDescription, downloadAttachment } from './downloadAttachment';
 
-/** Returns the action of a viewer's download button. Null when there is no file or the user is restricted. */
+/**
+ * Returns the action of a viewer's download button. Null when there is no file to download, or when the user's account
+ * is restricted.
+ */
 export function viewerDownloadAction(
   { auth, peopleData }: RootState,
   description: DownloadDescription | null,

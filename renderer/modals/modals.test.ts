@@ -118,7 +118,7 @@ it('keeps the report of who has read a message while it is open, and clears it f
   expect(modals().readReceiptReportModal).toEqual(closed);
 });
 
-it('removes an acknowledged message from the list, whether its ID is a number or a string', () => {
+it('removes an acknowledged message from the list of important messages, whether its ID is a number or a string', () => {
   dispatch({ type: unreadImportantTypes.SET_MESSAGES, messages: [{ id: '12' }, { id: 13 }] });
   dispatch({ type: unreadImportantTypes.REMOVE_MESSAGE, messageId: 12 });
   expect(modals().unreadImportantMessagesModal.messages).toEqual([{ id: 13 }]);
@@ -150,7 +150,7 @@ it('shows on the profile card what is already known about a person', () => {
   expect(modals().userProfileModal.convData).toMatchObject({ id: 'P5', teamId: 70, name: 'Ann', ...presence });
 });
 
-it('loads the chats again when the load tester closes, but only once', () => {
+it('loads the chats again when the panel of the load tester closes, but not when a closed panel is closed again', () => {
   const loadChatNavigationPanelDataAsync = vi.fn(() => ({ type: 'read' }));
   lateBound.setChatsActions({ loadChatNavigationPanelDataAsync } as never);
   for (const toggle of [true, undefined, false]) dispatch(toggleQaSimulatorModal(toggle));

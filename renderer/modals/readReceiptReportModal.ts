@@ -6,7 +6,9 @@ interface ReadReceiptReportState {
   isOpenReadReceiptReportModal: boolean;
   messageId: string;
   roomId: string | number | null;
-  /** True for an important message, which its readers must acknowledge. Other messages are only read. */
+  /**
+   * True for an important message, which its readers must acknowledge. For other messages, it is enough to read them.
+   */
   isImportant: boolean;
   messageAt: number | null;
   loading: boolean;

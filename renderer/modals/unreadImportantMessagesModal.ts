@@ -16,7 +16,7 @@ interface UnreadImportantMessagesState {
   roomId: Id | null;
   loading: boolean;
   error: boolean;
-  /** True while all messages are being acknowledged. */
+  /** True while the app is acknowledging all messages in the list. */
   acking: boolean;
   messages: UnreadImportantMessage[];
 }

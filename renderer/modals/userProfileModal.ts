@@ -68,7 +68,7 @@ export const initUserProfileModal =
 function toCardPerson(userId: Id, chat: Chat | undefined, person: Person | undefined): CardPerson | null {
   const presence = { onlineState: person?.onlineState, lookaheadValue: person?.lookaheadValue ?? '' };
   if (chat) {
-    // The chat may have no name or photo yet. The name and photo of the person are then used.
+    // If the chat has no name or photo yet, the card shows the name or photo of the person.
     const name = chat.name || person?.name || '';
     const photo = chat.photo || person?.photo || '';
     const { id, teamId } = chat;

@@ -15,7 +15,7 @@ it('runs a menu command as soon as its panel has loaded, unless loading takes to
   expect(run).toHaveBeenCalledTimes(2);
 });
 
-it('keeps the handler of a newer panel when an older panel closes later', () => {
+it('a menu command still reaches the newer panel after an older panel has closed', () => {
   const [older, newer] = [vi.fn(), vi.fn()];
   const endOlder = registerMenuCommandHandler('next', older);
   registerMenuCommandHandler('next', newer);

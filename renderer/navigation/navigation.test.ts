@@ -29,12 +29,12 @@ it.each([
   ['opening Ask AI beside the conversation', actions.openAskAiDock(), ['ChatNavigation', 'AskAiDock']],
   ['closing all apps', actions.closeAllNavigationPanels(), ['ChatNavigation']],
   ['closing all panels', actions.closeEveryPanel(), []],
-])('shows the right panels after %s', (_name, action, panels) => {
+])('shows the expected panels after %s', (_name, action, panels) => {
   dispatch(action);
   expect(shown()).toEqual(panels);
 });
 
-it('moves Ask AI beside the conversation when a chat is opened, and hides it there behind another side panel', () => {
+it('Ask AI moves beside the conversation when a chat is opened, and another side panel can cover it there', () => {
   dispatch(actions.openAskAiPanel(true));
   dispatch(actions.selectChat('P2'));
   expect(shown()).toEqual(['TeamInfo', 'ChatNavigation', 'AskAiDock']);

@@ -37,5 +37,5 @@ export const uncoverConversation = (): AppThunk => (dispatch, getState) => {
   if (getState().navigation.isNarrow) dispatch(actions.closeSidePanels());
 };
 
-/** With `false`, blocks the whole window and shows a spinner. With `true`, makes the window usable again. */
+/** `false` blocks the whole window and shows a spinner. `true` makes the window usable again. */
 export const toggleUI = (enable = true) => actions.enableWholeUISpinner(!enable);

@@ -45,7 +45,7 @@ const loadPeopleLater = (): AppThunk => (dispatch, getState) => {
   });
 };
 
-/** Refreshes all visible data after a sleep or an outage. */
+/** Refreshes all visible data after an outage, or after the computer has slept. */
 export const refreshCurrentData = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   try {
     log.info('[navigation actions]: refreshCurrentData Start');

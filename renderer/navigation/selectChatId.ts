@@ -27,7 +27,7 @@ const SCROLL_BOX = 'scrollbarchatitem';
 const keepScrollPosition = (): AppThunk => (dispatch, getState) => {
   const { selectedChatId } = getState().navigation;
   const box = document.getElementById(SCROLL_BOX);
-  // The saved value is at least 1, because 0 means that no position is saved.
+  // Stores at least 1, because 0 means that no scroll position is stored.
   if (selectedChatId && box) dispatch(updateChat({ id: selectedChatId, lastScrollTop: Math.max(box.scrollTop, 1) }));
 };
 
@@ -62,9 +62,9 @@ const clearUnread =
   };
 
 /**
- * Called when the messages of an unread chat have been loaded. Marks the chat as read if the user can see them, and
- * otherwise shows it as unread again. After a click on a notification, the window may get the focus only later. The
- * messages then count as seen too.
+ * Called when the messages of an unread chat have been loaded. Marks the chat as read if the user can see the messages.
+ * Otherwise, shows the chat as unread again. After a click on a notification, the user can see the messages even if the
+ * window does not have the focus yet.
  */
 const settleUnread =
   (before: Chat, wasWatched: boolean): AppThunk =>
@@ -79,7 +79,8 @@ const settleUnread =
     if (isSeen) dispatch(readRoomNow(teamId, newestServerId(before)));
     else {
       dispatch(showUnread(id, Math.max(unreadCount, 1)));
-      // The chat may have been read on another device meanwhile, so its unread state is loaded again.
+      // The chat may have been read on another device while its messages were loading, so its unread state is loaded
+      // again.
       dispatch(rereadRoomListFields(teamId, { unread: true }));
     }
   };

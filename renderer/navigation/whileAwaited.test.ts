@@ -25,15 +25,18 @@ test.each([
   ['opening another app', () => store.dispatch(navigationSliceActions.toggleDrivePanel(true)), false],
   ['opening a panel that covers the chat', cover, false],
   ['opening another chat', () => store.dispatch(navigationSliceActions.selectChat('G6')), false],
-])('opens the requested view at once, unless the user does something else meanwhile: %s', (_what, happen, isOpened) => {
-  const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
-  const open = vi.fn();
-  store.dispatch(navigationSliceActions.resetStates());
-  store.dispatch(navigationSliceActions.selectChat('G5'));
-  const bringUp = whileAwaited(store.getState);
-  happen();
-  bringUp('Ops', open);
-  expect([open.mock.calls.length, toast.mock.calls.length]).toEqual(isOpened ? [1, 0] : [0, 1]);
-  toast.mock.calls[0]?.[2]?.action?.onClick();
-  expect(open).toHaveBeenCalledOnce();
-});
+])(
+  'opens a requested view as soon as it has loaded, unless the user has done something else while waiting: %s',
+  (_what, happen, isOpened) => {
+    const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    const open = vi.fn();
+    store.dispatch(navigationSliceActions.resetStates());
+    store.dispatch(navigationSliceActions.selectChat('G5'));
+    const bringUp = whileAwaited(store.getState);
+    happen();
+    bringUp('Ops', open);
+    expect([open.mock.calls.length, toast.mock.calls.length]).toEqual(isOpened ? [1, 0] : [0, 1]);
+    toast.mock.calls[0]?.[2]?.action?.onClick();
+    expect(open).toHaveBeenCalledOnce();
+  },
+);

@@ -10,11 +10,11 @@ const OFFERED_MS = 8000;
 type OpenNamed = <Result>(name: string, open: () => Result) => Result | null;
 
 /**
- * For views that must be loaded before they can be opened. Call this function when the user requests the view, and call
- * the returned function when the view has loaded. If the user is still waiting, the returned function opens the view at
- * once. If the user is typing, or has gone to another chat, app or panel, it shows a message with an "Open" button
- * instead, and returns null. Pass `isStillThere` if the request doesn't come from a chat. If the user may already type
- * text for the new view, also pass the request to `awaitView`.
+ * For a view that must be loaded before it can be opened. Call this function when the user requests the view, and call
+ * the returned function when the view has loaded. The returned function opens the view if the user is still waiting for
+ * it. If the user is typing, or has gone to another chat, app or panel, it shows a message with an "Open" button
+ * instead, and returns null. `isStillThere` can return false for other reasons, for example because the user has opened
+ * another note. If the user may already type text for the new view, also pass the request to `awaitView`.
  */
 export function whileAwaited(getState: () => RootState, isStillThere = () => true): OpenNamed {
   const isIdle = whileNotWriting();

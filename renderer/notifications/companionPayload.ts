@@ -26,7 +26,10 @@ function companionSoundOf(request: NotificationRequest, preferences: Partial<Loc
   return (sound || 'none').toUpperCase();
 }
 
-/** Returns the texts for a message in a group. The title is the sender, and the name of the group has its own line. */
+/**
+ * Returns the texts of a notification about a message in a group. The title is the sender, and the name of the group
+ * has its own line.
+ */
 function groupFields(request: NotificationRequest) {
   return {
     TITLE: decode(request.userName),

@@ -28,8 +28,8 @@ export interface ChatNotificationDecision extends Effects {
     | 'ask-server';
   updateBadge: boolean;
   /**
-   * Set when only the server knows whether the message mentions the user or belongs to their thread. If the server says
-   * yes, the effects in `pending` are used.
+   * Set when only the server knows whether the message mentions the user or belongs to their thread. If the server
+   * confirms this, `pending` contains what to do, for example play a sound.
    */
   ask?: 'mention' | 'thread';
   pending?: Effects;

@@ -23,7 +23,7 @@ export interface NotificationRequest extends QuotedMessage {
   createdAt?: string;
   messageId?: string;
   serverMessageId?: string;
-  /** The message that a click opens. */
+  /** The message that is shown in the chat after a click on the notification. */
   openServerMessageId?: string;
   isImportantMsg?: boolean;
   isReadReceiptMsg?: boolean;

@@ -9,7 +9,10 @@ import { isConversationCovered } from '../navigation/isConversationCovered';
 import { isDndActive, selectOwnStatus } from '../people/status/statusSelectors';
 import { isWindowWatched } from '../realtime/presence/personThere';
 
-/** True when the chat is selected and no app or list replaces it. One of the chat's own panels may cover it. */
+/**
+ * True when the chat is selected, and no other app or list is shown in its place. In a narrow window, a side panel of
+ * the chat may cover it, but not Ask AI.
+ */
 export function isRoomInFront(state: RootState, chatId: string | null | undefined): boolean {
   if (!chatId || state.navigation.selectedChatId !== chatId) return false;
   const isReplaced = isAppOverChats(state) || state.chatViews?.open || state.channels?.browse?.open;
@@ -24,15 +27,17 @@ export const isRoomShown = (state: RootState, chatId: string | null | undefined)
 export const isFocusedRoom = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomShown(state, chatId) && KV.isOnFocus;
 
-/** True when the chat is visible and the user is looking at the window. */
+/**
+ * True when the user is probably looking at the chat: nothing covers it, the window has the focus, and the user was
+ * active recently.
+ */
 export const isRoomWatched = (state: RootState, chatId: string | null | undefined): boolean =>
   isRoomShown(state, chatId) && isWindowWatched();
 
 /** True when the user can see the chat's newest messages, so that a new message is marked as read immediately. */
 export function isReadingRoom(state: RootState, chatId: string | null | undefined): boolean {
   const chat = state.chats.byId.get(chatId);
-  // While messages that came before a new message are still missing in the chat, the new message isn't shown either, so
-  // it stays unread.
+  // While earlier messages are missing in the chat, a new message can't be shown yet, so it stays unread.
   const isBehind = chat?.isBottomScroll || chat?.isDirty;
   if (!isRoomWatched(state, chatId) || isBehind || heldRooms.has(String(chat?.teamId))) return false;
   const box = document.getElementById('scrollbarchatitem');

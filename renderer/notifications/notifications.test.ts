@@ -142,7 +142,7 @@ it('hides the number of unread chats in Do Not Disturb, except for important mes
     ['updateBadge', 5, true, false, 1],
     ['updateBadge', 0, false, false, 0],
   ]);
-  // The number stays hidden when a new message arrives that is not important.
+  // In Do Not Disturb, a new message shows the number on the icon again only if the message is important.
   store.dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, unreadCount: 3 }) }));
   store.dispatch(setBadgeFromUnread());
   expect(messages.at(-1)).toMatchObject(['set-badge', { count: 0 }]);

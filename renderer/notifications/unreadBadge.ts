@@ -32,7 +32,10 @@ export const setUnreadChatsCountAndBadge =
     updateBadge(selectIconCount(getState()), false, true, false, false, important);
   };
 
-/** Updates the number on the icon and in the rail whenever the chat list changes. */
+/**
+ * Updates the number on the app's icon and in the rail whenever the number of unread chats or threads changes. Returns
+ * a function that stops this.
+ */
 export const followUnreadCount = (): AppThunk<() => void> => (dispatch, getState) => {
   const counts = () => `${getState().chats.unreadChatCount} ${unreadThreads(getState())}`;
   let told = counts();

@@ -14,8 +14,8 @@ function useShownIds({ listFor }: ReturnType<typeof usePeoplePaging>): readonly 
   const listed = useSelector((state: RootState) => state.peopleData.peopleIds);
   const ownId = useSelector((state: RootState) => Number(state.auth.currentUserId));
   const hasNoteToSelf = useSelector(isNoteToSelfEnabled);
-  // All people are only needed to sort by presence. With another order, `people` is null. Otherwise, a change of one
-  // person would render the whole list again.
+  // The records of all people are only needed to sort by presence. For other sort orders, `people` is null, so that a
+  // change of one person doesn't render the whole list again.
   const people = useSelector(({ peopleData }: RootState) =>
     peopleData.sortPeoplePanel === 'OnlineState' ? peopleData.peopleById : null,
   );

@@ -18,7 +18,10 @@ interface Answer {
   errorMsg?: string;
 }
 
-/** Converts a response. Anything other than JSON counts as an error, for example the error page of a gateway. */
+/**
+ * Reads the response to a photo upload. Anything other than JSON counts as an error, for example the error page of a
+ * gateway.
+ */
 const answerOf = (data: unknown): Answer => (typeof data === 'object' && data ? data : { error: true });
 
 const refusal = ({ error, errorMsg }: Answer) =>

@@ -20,8 +20,8 @@ export function resolveShortcutBindings({ shortcuts }: Pick<LocalPref, 'shortcut
 }
 
 /**
- * Stores the shortcuts that differ from the defaults. If a default shortcut is disabled only because the user has
- * chosen its keys for another action, this is not stored. The default then returns when its keys are free again.
+ * Stores the shortcuts that differ from the defaults. A default shortcut that is disabled only because another action
+ * uses its keys is not stored, so it works again as soon as its keys are free.
  */
 export function saveShortcutOverrides(bindings: ShortcutBindings, clearedId?: string): void {
   const defaults = defaultShortcutBindings();

@@ -153,8 +153,8 @@ async function run(dispatch: AppDispatch, event: string, work: () => unknown): P
 }
 
 /**
- * Returns a thunk for each hook of an event. Its promise never rejects. It resolves to false when the hook should be
- * called again later.
+ * Returns a thunk for each hook of an event. The promise of such a thunk never rejects. It resolves to false when the
+ * hook should be called again later.
  */
 export function hooksOf<Event extends RealtimeEvent>(
   event: Event,

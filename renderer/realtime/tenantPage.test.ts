@@ -99,7 +99,7 @@ it('shows and counts a message only once, although it arrives on two push channe
 
 it('receives the events of the selected room', () => hearsOfEdit(open));
 
-it('shows everything that it has missed during a lost connection', async () => {
+it('after a lost connection, shows everything that the page has missed', async () => {
   const lost = write('Typo');
   await waitUntil(() => expect(shown(open).at(-1)?.serverId).toBe(lost.id));
   tenant.control.dropPushConnections();
@@ -112,7 +112,7 @@ it('shows everything that it has missed during a lost connection', async () => {
   await isUpToDate();
 });
 
-it('shows everything that it has missed during an outage of the server', async () => {
+it('after an outage of the server, shows everything that the page has missed', async () => {
   // Waits for the push connection, which the previous test has closed.
   await hearsOfEdit(open);
   dispatch(commonActions.setServerDown());

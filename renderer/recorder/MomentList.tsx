@@ -3,22 +3,22 @@ import styles from './MomentList.module.css';
 import { formatRecordingTime } from './watchedTime';
 
 export interface Moment {
-  /** Start of the moment, in seconds. */
+  /** Start of the chapter or sentence, in seconds. */
   start: number;
   text: string;
 }
 
 interface MomentListProps {
   moments: readonly Moment[];
-  /** The moment that is playing. */
+  /** The chapter or sentence that is playing. */
   current?: Moment;
-  /** Called when the user clicks a moment. Missing while the recording can't be played. */
+  /** Called when the user clicks a chapter or sentence. Missing while the recording can't be played. */
   onChoose?: (seconds: number) => void;
 }
 
 /**
- * Lists chapters or spoken sentences of a recording. A click seeks to the moment, and the current one is scrolled into
- * view.
+ * Lists the chapters or the spoken sentences of a recording. A click on one of them jumps to its start, and the one
+ * that is playing is scrolled into view.
  */
 export function MomentList({ moments, current, onChoose }: MomentListProps) {
   const list = useRef<HTMLOListElement>(null);

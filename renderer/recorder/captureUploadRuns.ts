@@ -16,8 +16,8 @@ export interface UploadRun {
 export const activeRecorderUploads = new Map<string, UploadRun>();
 
 /**
- * Paths of files that are being read for a new upload. Until the new upload begins, the result of an earlier upload of
- * the same file must not be used.
+ * Paths of files that are being read for a new upload. Until this upload begins, an earlier upload of the same file
+ * must not be mistaken for it.
  */
 export const preparedUploads = new Set<string>();
 
@@ -30,7 +30,7 @@ export const recordingFinalStatus = new Map<number, 'ready' | 'failed'>();
 /** Ids of captures whose link was copied before their upload had ended. */
 export const earlyLinkCopies = new Set<string>();
 
-/** Stops an upload and shows that in the upload toast. Returns the stopped run. */
+/** Stops an upload, and shows in the upload toast that it was cancelled. Returns the stopped upload. */
 export function stopUploadRun(captureId: string, isSignOut = false): UploadRun | undefined {
   const run = activeRecorderUploads.get(captureId);
   if (!run) return undefined;

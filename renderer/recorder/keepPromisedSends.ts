@@ -83,8 +83,8 @@ const finishUpload =
       // reported.
       if ((isWanted || replaced) && phase === 'failed' && reason !== 'timeout')
         tell({ ...outcome, phase: 'failed', reason: quickSaveFailureReason(reason) });
-      // If replacing a recording fails because of the network, its promise is kept, so that the next start of the app
-      // tries again. Until then, others can still see what the edited image hides.
+      // If a recording could not be replaced because of the network, the upload stays in the stored list, so that the
+      // next start of the app tries again. Until then, others can still see what the edited image hides.
       if (replaced && phase === 'failed' && reason === 'network') return;
     }
     if (stillSignedIn()) endPromise(id);

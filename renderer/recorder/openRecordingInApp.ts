@@ -14,8 +14,8 @@ export const openRecordingInApp =
   };
 
 /**
- * Returns the ID for a notification about a recording. When a notification is clicked, only its ID is reported, so the
- * ID must tell which recording to open. Notifications about messages have the chat's ID instead.
+ * Returns the ID for a notification about a recording. It contains the recording's ID, because a click reports only the
+ * notification's ID. Notifications about messages have the chat's ID instead.
  */
 export const recordingNoticeId = (recordingId: number): string => `recording-${recordingId}`;
 

@@ -146,7 +146,7 @@ it('after a restart, still replaces a shared screenshot by its edited version, e
   await vi.waitFor(() => expect(upload).toHaveBeenCalledTimes(2));
   await vi.waitFor(() => expect(store.getState().recorder.uploads.c?.phase).toBe('failed'));
   await settle();
-  // The replaced recording was deleted elsewhere, so nothing may be uploaded.
+  // The replaced recording was deleted on another device, so nothing may be uploaded.
   vi.mocked(service.getRecording).mockResolvedValue({ ...recording, deleted: true });
   start(7);
   dispatch(keepPromisedSends());

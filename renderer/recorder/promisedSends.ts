@@ -16,7 +16,7 @@ export interface PromisedSend {
   savedPath: string;
   /**
    * The chats that get the video. Empty when a capture only has to be uploaded, for example because its link was
-   * already copied. `id` is then the capture's ID.
+   * already copied. In this case, the `id` of this entry is the capture's ID.
    */
   roomIds: readonly number[];
   options: Readonly<Record<string, unknown>>;
@@ -56,7 +56,10 @@ export function keepPromise(state: RootState, send: Omit<PromisedSend, 'account'
   if (account) write([...all.filter(({ id }) => id !== send.id), { ...send, account, promisedAt }]);
 }
 
-/** Deletes an entry that is finished, or whose failure was reported to the user. */
+/**
+ * Deletes the entry of an upload or a message that has succeeded or was cancelled, or whose failure was reported to the
+ * user.
+ */
 export const endPromise = (id: string): void => write(readAll().filter((send) => send.id !== id));
 
 export const promisesTo = (state: RootState): PromisedSend[] =>

@@ -109,7 +109,7 @@ describe('the library', () => {
     expect([titles(), read.mock.calls.length]).toEqual([['1 New'], 4]);
   });
 
-  it('no longer counts a capture as uploaded if its recording was deleted elsewhere', async () => {
+  it('no longer counts a capture as uploaded if its recording was deleted on another device', async () => {
     dispatch(slice.uploadStarted({ captureId: 'c', savedPath: '/c', total: 1 }));
     dispatch(slice.uploadCompleted({ captureId: 'c', recordingId: 3, url: 'https://s/3' }));
     vi.spyOn(service, 'listRecordings').mockResolvedValue({ recordings: [recording(1)], nextCursor: null });
@@ -124,7 +124,7 @@ describe('the library', () => {
     expect(await dispatch(forgetDeletedRecordings([4]))).toBe(false);
   });
 
-  it('tells the host which recordings were restored, here or elsewhere', async () => {
+  it('tells the host which recordings were restored, on this device or on another one', async () => {
     const tell = vi.spyOn(platform.recorderBridge, 'cloudIndexRestore').mockResolvedValue();
     // The recording was restored, and only the response was lost.
     vi.spyOn(service, 'restoreRecording').mockRejectedValue(new RecorderApiError('unknown_error', 'x'));
@@ -175,7 +175,7 @@ it.each<[string, unknown, object, string?]>([
   expect(recorderErrorMessage(error)).toBe(words);
 });
 
-it('sends each comment with a new idempotency key, and leaves out an invalid position', async () => {
+it('sends each comment with a new idempotency key, and leaves out an invalid position in the recording', async () => {
   const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({ comment: { id: 1 } });
   await service.createComment('t', 5, { body: 'Hi', anchorSeconds: 12.9 });
   await service.createComment('t', 5, { body: 'Hi', anchorSeconds: -1 });
@@ -193,7 +193,7 @@ it.each([
   expect(recordingFileName(recording(1, change))).toBe(name);
 });
 
-it('saves only changed fields, but always both parts of a call to action', () => {
+it('saves only changed fields, but always both the label and the link of a call to action', () => {
   const form = editFormOf(recording(1, { cta_label: 'Go', cta_url: 'https://a' }));
   expect(editChanges(form, { ...form, title: ' A ' }, true)).toEqual({});
   expect(editChanges(form, { ...form, ctaUrl: 'https://b', allowDownload: false }, false)).toEqual({

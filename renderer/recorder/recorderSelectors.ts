@@ -2,7 +2,7 @@ import type { RootState } from '../foundation/store/store';
 import type { UploadEntry } from './recorderSlice';
 import type { RecordingVisibility } from './service/recorderRecords';
 
-/** Always the same array, because a new one would cause needless rendering. */
+/** Always the same empty array, because a new one would cause needless rendering. */
 const noHandoffs: readonly string[] = [];
 
 export const selectRecorderEnabled = ({ recorder }: RootState): boolean => recorder.featureEnabled === true;

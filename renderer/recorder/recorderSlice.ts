@@ -79,7 +79,7 @@ export interface ChatCardEntry {
   /** "none" means that there is nothing to show, for example because the recording was deleted. */
   status: 'loading' | 'shown' | 'none';
   recording: Recording | null;
-  /** Time of the last response, or 0 before the first one. */
+  /** Time at which the server last responded to a request for this recording, or 0 if it has not responded yet. */
   readAt: number;
 }
 

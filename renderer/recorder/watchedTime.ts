@@ -3,7 +3,10 @@ import { formatClock } from '../../common/formatElapsed';
 /** A part of a recording that was played, as its first and last second. */
 export type WatchedRange = [start: number, end: number];
 
-/** Seconds. A position extends the last range if it is at most `BACK` before or `AHEAD` after the end of that range. */
+/**
+ * Seconds. A position of the player extends the last played range if it is at most `BACK` before or `AHEAD` after the
+ * end of that range.
+ */
 const BACK = 0.5;
 const AHEAD = 2;
 const SHORTEST = 0.5;
@@ -12,8 +15,8 @@ const SHORTEST = 0.5;
 export const formatRecordingTime = formatClock;
 
 /**
- * Adds a position of the player. It extends the last range, or begins a new one after a jump of more than `AHEAD`
- * seconds.
+ * Adds a position of the player to the played ranges. It extends the last range, or begins a new one after a jump of
+ * more than `AHEAD` seconds.
  */
 export function trackWatchedTime(ranges: WatchedRange[], position: number): void {
   const last = ranges.at(-1);
@@ -21,6 +24,6 @@ export function trackWatchedTime(ranges: WatchedRange[], position: number): void
   else if (!last || Math.abs(position - last[1]) > AHEAD) ranges.push([position, position]);
 }
 
-/** Returns the ranges that are long enough to report, in whole seconds. */
+/** Returns the played ranges that are long enough to report, in whole seconds. */
 export const closeWatchedRanges = (ranges: readonly WatchedRange[]): WatchedRange[] =>
   ranges.filter(([start, end]) => end - start >= SHORTEST).map(([start, end]) => [Math.floor(start), Math.ceil(end)]);

@@ -46,7 +46,7 @@ export function AttachmentsField({ attachments, notices, onAdd, onRemove }: Atta
           accept={OFFERED_TYPES}
           onChange={({ currentTarget }) => {
             const files = [...(currentTarget.files ?? [])];
-            // Without this, choosing the same file again would cause no change event.
+            // Empties the field, because choosing the same file again would otherwise cause no change event.
             currentTarget.value = '';
             if (files.length > 0) onAdd(files);
           }}

@@ -41,8 +41,8 @@ interface DiagnosticsSwitchesProps {
 export function DiagnosticsSwitches({ draft, onChange }: DiagnosticsSwitchesProps) {
   const { kind, answers, screenshot, includeScreenshot, includeLogs } = draft;
   /**
-   * True after the user has clicked the switch. Before that, the form must not scroll to a screenshot that is shown
-   * from the start.
+   * True after the user has clicked the switch for the screenshot. Before that, the form must not scroll to the
+   * screenshot, which may be visible from the start.
    */
   const isAskedFor = useRef(false);
   const isCrash = kind === 'problem' && answers.problemType === 'crash';

@@ -38,7 +38,8 @@ export function ReportIssue({ isOpen, requestedKind, onClose, onOpenWebSupport }
   const change = (changes: Partial<ReportDraft>) => setDraft((current) => ({ ...current, ...changes }));
 
   useEffect(() => {
-    // Runs even while the dialog is closed, because another user must not see the text when they open it.
+    // Deletes the text of the report if another user has signed in. This also happens while the dialog is closed, so
+    // that the new user never sees the text.
     setDraft((current) => ownDraft(current, account));
     if (!isOpen) return undefined;
     let isWanted = true;

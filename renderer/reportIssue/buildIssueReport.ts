@@ -9,7 +9,10 @@ export interface CaseInput {
   answers: ReportAnswers;
   summary: string;
   description: string;
-  /** The selected kind of problem, or otherwise the kind of report. Used in the title of the report. */
+  /**
+   * The kind of problem, for example a crash. For a report that isn't about a problem, the kind of report. Used in the
+   * title of the report.
+   */
   typeLabel: string;
   reporterName: string;
   reporterEmail: string;

@@ -42,7 +42,8 @@ async function upload(base: string, file: File): Promise<UploadedFile | null> {
   form.set('file', file);
   try {
     const send = () => post(`${base}/api/issue_reports/upload_file`, form);
-    // Retries once after a lost connection, because the report is not sent if a single file is missing.
+    // Uploads the file a second time after a lost connection, because the report is not sent if a single file is
+    // missing.
     const answer = await send().catch((error) => (error?.name === 'TimeoutError' ? Promise.reject(error) : send()));
     const body = await readRecord(answer);
     if (answer.ok && body.success === true && typeof body.url === 'string') {

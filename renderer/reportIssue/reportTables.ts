@@ -29,7 +29,7 @@ export const reportKinds = [
 
 export const reportKindById = (id: string) => reportKinds.find((kind) => kind.id === id) ?? reportKinds[0];
 
-/** An option in a list. The support team sees its value. */
+/** An answer that the user can select in the report form. The support team sees its `value`. */
 export interface ReportOption {
   value: string;
   labelKey: string;

@@ -144,8 +144,8 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
   unanswered = undefined;
   if (crashes.reasons.length > 0) forgetPageCrashes();
   if (dumps) noteDumpsHandedIn();
-  // The server had already received this report. If the user has sent it only once, this is the result of an automatic
-  // retry, so the message does not mention it.
+  // The server had already received this report. The user is told so only if they have sent the report twice, not if
+  // the app has repeated the request automatically.
   const duplicate = duplicateSubmission && (isSentBefore || tries === 1);
   return { phase: 'sent', issueId, duplicate, logsOmitted: includeLogs && !logs };
 }

@@ -23,8 +23,8 @@ export interface ApiFailure {
 const HTTP_UNPROCESSABLE = 422;
 
 /**
- * Returns the body and the status of a failed response. Most errors of the request layer are the body itself. In other
- * errors, the response is in `response` or in the cause.
+ * Returns the body and the status of a failed response. Most errors of the request layer are the response's body
+ * itself. Other errors contain the response in `response` or in their cause.
  */
 function answerOf(failure: unknown): { body?: unknown; status?: number } {
   if (!isPayload(failure)) return {};

@@ -114,7 +114,8 @@ function settleFailure(
   const isRead = verb.method === 'GET';
   if (isRead) showRateLimitNotice(path, verdict);
   if (verdict.error) throw !isRead || sending.preserveHttpStatus ? { ...verdict, status: answer.status } : verdict;
-  // Changes must reject even if the server has sent no error message. The errors of single fields are included.
+  // A failed change must reject even if the server has sent no error message. Errors of single fields are kept, for
+  // example those of a form.
   const said = typeof verdict === 'object' ? verdict : {};
   if (!isRead) throw { ...said, error: UNKNOWN_ERROR, errorType: 'UE', status: answer.status };
   return undefined;
@@ -163,8 +164,8 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
 async function request(verb: Verb, path: string, token: Token, sending: RequestOptions = {}): Promise<Answer> {
   if (KV.isServerDown) {
     log.error('[transactions Server Down Return');
-    // A GET request returns undefined, so that the page keeps the data that it has. All other requests must reject,
-    // because their changes aren't sent.
+    // While the server is marked down, nothing is sent. A GET request returns undefined, so that the page keeps its old
+    // data. All other requests reject, because their changes were not sent.
     if (verb.method === 'GET') return undefined;
     throw new Error('the server is down');
   }

@@ -83,8 +83,8 @@ export function TaskNoticeCard({ notice, senderName, isMine }: TaskNoticeCardPro
   const isKnownDone = useSelector((root: RootState) => isTaskActionItemDone(findTaskActionItem(root, taskId)));
   const fromPerson = useSelector(({ peopleData }: RootState) => peopleData.peopleById.get(fromUserId ?? '')?.name);
   const card = useRef<HTMLFieldSetElement>(null);
-  // The chat may open before the app knows whether the user has the notepad. Then `canLearn` becomes true later, and
-  // the action items are loaded.
+  // When the chat opens, the app may not know yet whether the user has the notepad. `canLearn` becomes true when the
+  // app knows it, and the action items are loaded then.
   const canLearn = useSelector(selectNotepadAvailable) && !isMine;
   useEffect(() => {
     if (canLearn) void dispatch(learnWhatIsDone());

@@ -20,7 +20,7 @@ async function readTaskItem(token: string, taskId: number): Promise<NotepadActio
 }
 
 /**
- * Marks a task from somebody's notes as done. For that, completes the action item that belongs to it. Never rejects.
+ * Marks a task from somebody's notes as done, by completing the action item that belongs to the task. Never rejects.
  */
 export const markTaskNoticeDone =
   (taskId: number): AppThunk<Promise<MarkDoneResult>> =>

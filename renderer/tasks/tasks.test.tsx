@@ -63,7 +63,7 @@ it('creates only one task when the user sends the form again after a lost respon
   expect(new Set(keysSent()).size).toBe(2);
 });
 
-it('creates no second task when an earlier attempt with another text has succeeded', async () => {
+it('closes the dialog if an earlier attempt has already created the task, even with another text', async () => {
   post.mockRejectedValue({ error: { code: 'idempotency_conflict', message: 'Known' }, status: 409 });
   expect(await dispatch(createTaskAsync(input()))).toMatchObject({ isAsFirstSent: true });
   expect(getState().tasks.composer.open).toBe(false);
@@ -88,11 +88,14 @@ test.each([
   [() => Promise.resolve({ tasks: {} }), 'failed', false],
   [() => Promise.resolve(undefined), 'failed', false],
   [() => Promise.reject({ status: 404 }), 'unsupported', false],
-])('after the response %s, the status of the configuration is "%s"', async (answer, status, canCreate) => {
-  read.mockImplementation(answer as never);
-  await dispatch(loadTasksConfig());
-  expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);
-});
+])(
+  'after the response %s to the request for the company’s task settings, their status is "%s"',
+  async (answer, status, canCreate) => {
+    read.mockImplementation(answer as never);
+    await dispatch(loadTasksConfig());
+    expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);
+  },
+);
 
 it('restores an unfinished task only for the same user, until it is created or discarded', async () => {
   const comeBackAs = async (currentUserId: number) => {
@@ -176,7 +179,8 @@ it('searches all pages for the action item of a task, and accepts an item that i
   list.mockResolvedValueOnce({ action_items: [], meta: { has_more: true, next_cursor: 50 } });
   list.mockResolvedValueOnce({ action_items: [item()], meta: { has_more: true, next_cursor: 100 } });
   const update = vi.spyOn(aiNotepadService, 'updateActionItem');
-  // The response to the first attempt was lost, so the server finds nothing to change in the second one.
+  // The response to the first attempt was lost, but the action item was completed. So the server responds to the second
+  // attempt that nothing has changed.
   update.mockRejectedValueOnce(new AiNotepadApiError('network', ''));
   update.mockRejectedValueOnce(new AiNotepadApiError('no_changes', '', { status: 422 }));
   expect(await dispatch(markTaskNoticeDone(12))).toBe('done');

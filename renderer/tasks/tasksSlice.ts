@@ -29,7 +29,7 @@ export interface TaskInput {
   category: string;
 }
 
-/** An unfinished task with its idempotency key. */
+/** A new task that opens in the dialog, with its idempotency key. */
 interface WrittenTask {
   draft: TaskDraft;
   idempotencyKey: string;

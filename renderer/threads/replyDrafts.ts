@@ -36,7 +36,7 @@ export const appendToReplyDraft =
   (draftKey: string, words: string): AppThunk =>
   (dispatch, getState) => {
     const panel = selectThreadPanel(getState());
-    // The reply box of an open thread doesn't read the saved draft again, so the words are passed to the box.
+    // The reply box of an open thread doesn't read the saved draft again, so the added words are passed to the box.
     if (panel && replyDraftKey(panel) === draftKey) dispatch(returnToReplyBox({ draftKey, text: words, items: [] }));
     else dispatch(saveReplyDraft(draftKey, `${dispatch(readReplyDraft(draftKey))} ${words}`.trim()));
   };

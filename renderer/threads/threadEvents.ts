@@ -82,12 +82,12 @@ const markReadSoon = (): AppThunk => (dispatch) => {
   startSessionTimer(READ_TIMER, READ_AFTER_MS, () => dispatch(markOpenThreadRead(0)));
 };
 
-/** Called when the user returns to the open thread, from another window or from an app that covered it. */
+/** Called when the user returns to the open thread, for example from another window or from a view that covered it. */
 export const lookAtOpenThread = (): AppThunk => (dispatch) => {
   if (hasUnseen) dispatch(markReadSoon());
 };
 
-/** Called when a reply was pushed. */
+/** Called when an event reports a new reply. */
 export const threadReplyArrived =
   ({ chatId, roomId: room, message, isSelf }: RealtimeEvents['threadReplied']): AppThunk =>
   (dispatch, getState) => {

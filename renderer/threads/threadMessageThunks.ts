@@ -36,7 +36,7 @@ const selectTarget =
 interface Attempt {
   tag: string;
   ask: () => Promise<unknown>;
-  /** Key of the text that is shown if the server doesn't explain its error. */
+  /** Translation key of the text that is shown if the server doesn't explain its error. */
   failureText?: string;
 }
 

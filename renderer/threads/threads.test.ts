@@ -91,7 +91,7 @@ it('offers no reply box to users who can’t reply', () => {
 });
 
 describe('loading a thread again', () => {
-  it('when a thread is loaded again, keeps the older replies unless some replies between them and the response are missing', async () => {
+  it('when a thread is loaded again, keeps the older replies unless replies between them and the newly loaded ones are missing', async () => {
     answer(thread([20, 21], { has_more: true, reply_count: 4 }));
     await open();
     answer(thread([18, 19]));
@@ -153,7 +153,7 @@ describe('loading a thread again', () => {
     expect(panel()).toBeNull();
   });
 
-  it('keeps showing that the user follows the thread if an older response says otherwise', async () => {
+  it('keeps showing that the user follows the thread if the response to an earlier request says that they do not', async () => {
     vi.spyOn(chatService, 'followThread').mockResolvedValue({ following: true } as never);
     vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
       await dispatch(toggleThreadFollowAsync());
@@ -281,7 +281,7 @@ describe('a new reply', () => {
     await vi.waitFor(() => expect(panel()?.replies.at(-1)?.message).toBe('Long and whole'));
   });
 
-  it("loads the missing text of a new reply again after a failure, and doesn't call the reply unsupported meanwhile", async () => {
+  it("if the text of a new reply can't be loaded, loads it again and doesn't show the reply as unsupported", async () => {
     answer(thread([]));
     await open();
     vi.spyOn(chatService, 'readOneMessage').mockRejectedValue({ status: 503 });
@@ -331,7 +331,7 @@ describe('sending a reply', () => {
     expect([shown(), draft()]).toEqual([[20, 21], 'And then']);
   });
 
-  it('puts a refused reply back into its box, before any newer text, and shows the error wherever the user is', async () => {
+  it('puts a refused reply back into its box, before any newer text, and shows the error even if the thread is closed', async () => {
     dispatch(threadsActions.alsoSendChanged(true));
     sendMessage.mockImplementation(async () => {
       await Promise.resolve();
@@ -379,7 +379,7 @@ describe('sending a reply', () => {
     expect(files()).toEqual(left);
   });
 
-  it('sends a reply to its own thread and to the channel, even if the user opens another thread meanwhile', async () => {
+  it('sends a reply to its own thread and to the channel, even if the user opens another thread before it is sent', async () => {
     dispatch(threadsActions.alsoSendChanged(true));
     dispatch(threadsActions.boxFilesChanged({ draftKey: KEY, files: [file('a')] }));
     vi.spyOn(confirm, 'confirmBroadcastIfNeeded').mockReturnValue(async () => {

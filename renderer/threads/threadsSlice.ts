@@ -168,12 +168,13 @@ const slice = createSlice({
       const serverIds = replies.flatMap(({ serverId }) => serverId ?? []);
       const newest = Math.max(0, ...serverIds);
       const oldest = Math.min(...serverIds);
-      // Keeps replies that were pushed after the request. A reply that was known before the request and is missing in
-      // the response was deleted.
+      // Keeps replies that have arrived as events since the request. If a reply was known before the request and is
+      // missing in the response, it was deleted.
       const newer = panel.replies.filter(
         ({ serverId }) => serverId !== null && serverId > newest && !payload.knownIds.includes(serverId),
       );
-      // Older replies stay only if they overlap with the response. Otherwise, replies between them could be missing.
+      // Older replies are kept only if the response contains some of the replies that are already shown. Otherwise,
+      // replies in between could be missing.
       const isConnected =
         payload.hasMore && panel.replies.some(({ serverId }) => serverId !== null && serverIds.includes(serverId));
       const older = isConnected ? panel.replies.filter(({ serverId }) => serverId !== null && serverId < oldest) : [];

@@ -9,7 +9,7 @@ interface WhatsNew {
   online: Release[] | null;
   onlineStatus: 'idle' | 'loading' | 'ready' | 'failed';
   seenVersion: string | null;
-  /** The version in the notice that the app was updated. Null when the notice is hidden. */
+  /** The version to which the app was updated. Null when the notice about the update is hidden. */
   updatedTo: string | null;
 }
 

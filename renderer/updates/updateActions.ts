@@ -23,7 +23,8 @@ const markWhatsNewSeen = (): AppThunk => (dispatch, getState) => {
   try {
     localStorage.setItem('whatsNewSeenVersion', version);
   } catch {
-    // If storing fails, the release notes count as unread again after a restart. Nothing else is affected.
+    // If the version can't be stored, its release notes count as unread again after a restart. Nothing else is
+    // affected.
   }
 };
 

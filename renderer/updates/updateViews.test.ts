@@ -91,7 +91,7 @@ describe('changed default shortcuts on Windows', () => {
     KV.api = { ipc: { invoke: async () => ({}), send() {} } } as never;
   });
 
-  it('shows no notice about changed shortcuts on the first run, or after the user has answered it', () => {
+  it('never shows the notice about changed shortcuts to users whose first version already had the new shortcuts', () => {
     store.dispatch(noteWindowsKeysChange(null, 'win32'));
     store.dispatch(noteWindowsKeysChange('1.0.0', 'win32'));
     expect([isPending(), getLocalPref().windowsKeysChangeAnswered]).toEqual([false, true]);

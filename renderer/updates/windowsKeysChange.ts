@@ -10,7 +10,7 @@ import { windowsKeysChangeNoticed } from '../screencapture/requests/clipsSlice';
 interface ChangedKeys {
   id: string;
   labelKey: string;
-  /** The current keys. Empty when there are none. */
+  /** The shortcut's current keys. Empty when it has none. */
   now: string;
   before: string;
 }
@@ -18,8 +18,8 @@ interface ChangedKeys {
 const markWindowsKeysChangeAnswered = (): void => setLocalPref({ windowsKeysChangeAnswered: true });
 
 /**
- * On Windows, requests the notice about changed default shortcuts. Only users of an earlier version see it, until they
- * have answered it.
+ * Some default shortcuts on Windows have changed. Shows a notice about this to users of an earlier version, until they
+ * have chosen between the old and the new shortcuts.
  */
 export const noteWindowsKeysChange =
   (storedVersion: string | null, system: ShortcutPlatform = detectPlatform()): AppThunk =>
@@ -47,10 +47,7 @@ export const keepNewKeys = (): AppThunk => (dispatch) => {
   dispatch(windowsKeysChangeNoticed(false));
 };
 
-/**
- * Restores the old keys of these shortcuts, except for keys that the user has chosen for another action in the
- * meantime.
- */
+/** Restores the old keys of the given shortcuts, except for keys that another action uses now. */
 export const keepOldKeys =
   (rows: readonly ChangedKeys[]): AppThunk =>
   (dispatch) => {

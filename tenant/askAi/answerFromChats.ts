@@ -65,7 +65,7 @@ export function readable(
 
 /**
  * Returns the messages that share the most words with the question, newer ones first. If no message shares a word with
- * the question, and the user has asked in a room or thread, returns the latest messages from there.
+ * the question, and the user has asked in a room or thread, returns the latest messages of this room or thread.
  */
 export function findPlaces(messages: readonly Message[], question: string, isPlaceGiven: boolean): Message[] {
   const asked = wordsOf(question);

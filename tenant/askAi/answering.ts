@@ -28,7 +28,9 @@ interface Answering {
 interface Channel {
   listeners: Set<Tell>;
   answering: Answering | null;
-  /** The last frame of an answer that was finished while no client listened. The next listener gets it. */
+  /**
+   * The last part of an answer that was finished while no client was listening. The next client that listens gets it.
+   */
   unheard: Frame | null;
 }
 

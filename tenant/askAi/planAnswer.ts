@@ -19,7 +19,7 @@ export interface Question {
   attachments?: readonly AttachedFile[];
   /** Alias of the agent that should answer. */
   agent?: string;
-  /** The menu command of the client, if the question came from one. */
+  /** The menu command with which the user has asked the question, if there was one. */
   action?: ChatAction | null;
 }
 

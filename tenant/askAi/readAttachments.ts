@@ -20,7 +20,7 @@ export const readAttachments = (company: Company, ids: readonly string[]): Promi
     }),
   );
 
-/** Returns the passage that matches the question, or else the beginning of the file. */
+/** Returns the passage of a file that matches the question, or else the beginning of the file. */
 function excerptOf({ text }: AttachedFile, question: string): string {
   const asked = wordsOf(question);
   const passage = passageOf(text, asked);

@@ -87,7 +87,7 @@ export const zoneOf = (company: Company, person: Person): string =>
 const isIn = (event: CalendarEvent, person: Person): boolean =>
   event.source === 'holidays' || event.organizer === person || event.guests.has(person);
 
-/** Returns the events from one source that the user can see. */
+/** Returns the events that the user can see in one calendar. */
 function eventsFor(company: Company, person: Person, source: string): CalendarEvent[] {
   if (source === 'leave') return leaveEvents(company, person);
   return [...calendarOf(company).events.values()].filter((event) => event.source === source && isIn(event, person));

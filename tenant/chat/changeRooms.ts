@@ -104,6 +104,6 @@ export function removeMember(company: Company, room: Room, { person }: Membershi
   tellMembers(company, room, 'member:removed', { user_id: person.id });
   tellRoom(company, room, 'member:removed', { user_id: person.id });
   room.members.delete(person.id);
-  // Groups without a name are named after their members, so the name may change.
+  // A group without a name is named after its members, so its name changes when a member leaves.
   tellRoom(company, room, 'room:updated', {});
 }

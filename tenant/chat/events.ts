@@ -30,7 +30,7 @@ export function tellMembers(company: Company, room: Room, event: string, data: R
 }
 
 /**
- * Removes the text and the attachments of a message that is too long for one event. Clients then load the message
+ * Removes the text and the attachments of a message that is too long for one push event. Clients then load the message
  * separately.
  */
 function fitEvent<Payload extends { body: string }>(payload: Payload): Payload | (Payload & { body_omitted: true }) {

@@ -4,8 +4,8 @@ import type { Message, Person, Room } from '../company/records';
 export type MessageDraft = Pick<Message, 'text'> & Partial<Omit<Message, 'id' | 'room' | 'author' | 'text'>>;
 
 /**
- * Returns the fields that connect a reply to its `parent`. In channels, the reply goes to the parent's thread.
- * Elsewhere, it quotes the parent.
+ * Returns the fields that connect a reply to its `parent`. In channels, the reply goes to the parent's thread. In other
+ * rooms, it quotes the parent.
  */
 export function answerTo(parent: Message | null, { alsoInRoom = false } = {}) {
   const inThread = parent?.room.kind === 'channel';

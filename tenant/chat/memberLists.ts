@@ -85,7 +85,10 @@ function readList(colleagues: readonly Colleague[], content: string): ReadList {
   return read;
 }
 
-/** A person in the company. `name` is in lower case and without accents, so that it can be compared with lists. */
+/**
+ * A person in the company. `name` is in lower case and without accents, so that it can be compared with the names in an
+ * imported list.
+ */
 interface Colleague {
   person: Person;
   name: string;
@@ -107,7 +110,10 @@ function withName(colleagues: readonly Colleague[], name: string): Colleague[] {
   });
 }
 
-/** Returns people with the same first or last name, because the list may spell the other name differently. */
+/**
+ * Returns people who share their first or last name with an entry of an imported list, because the other name may be
+ * spelled differently there.
+ */
 function namesakes(colleagues: readonly Colleague[], name: string): Colleague[] {
   const words = plain(name).split(' ');
   if (words.length < 2) return [];

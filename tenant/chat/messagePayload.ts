@@ -11,8 +11,8 @@ export const reactionsPayload = (message: Message) =>
   [...message.reactions].map(([emoji, userIds]) => ({ emoji, user_ids: userIds }));
 
 /**
- * True when the text must be hidden, because the reader has not confirmed a message with a read receipt. A null
- * `viewer` stands for everyone in the room.
+ * True when the text must stay hidden, because the message has a read receipt that the reader has not confirmed yet. A
+ * null `viewer` stands for everyone in the room.
  */
 export function isMasked(message: Message, viewer: Person | null): boolean {
   if (message.ask !== 'read_receipt') return false;
@@ -50,7 +50,7 @@ function forwardPayload(message: Message) {
   };
 }
 
-/** Fields that differ for each user. They are left out of events for the whole room. */
+/** Fields that differ for each user. They are left out of push events for the whole room. */
 function personalFields(company: Company, message: Message, viewer: Person | null) {
   if (!viewer) return {};
   return {

@@ -10,7 +10,10 @@ import { tellRoom } from './events';
 const tell = (company: Company, { room, id }: Message) =>
   tellRoom(company, room, 'message:updated', { id, update_kind: 'escalation' });
 
-/** The backup person isn't in the room, so they get a direct message from the author. */
+/**
+ * Tells the backup person that an important message is not confirmed yet. They aren't in the room, so they get a direct
+ * message from the author.
+ */
 function tellBackup(company: Company, { room, author, text, acknowledged }: Message, backup: Person): void {
   const waiting = [...room.members.values()]
     .map(({ person }) => person)

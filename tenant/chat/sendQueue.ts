@@ -13,8 +13,8 @@ export function queueSends(company: Company, { times = 1, delayMs = Number.POSIT
 }
 
 /**
- * Returns true when the message is delayed. `store` is then called after the delay, or never if none was set. If the
- * client sends the message again, it is still stored only once.
+ * Returns true when the message is delayed. `store` is called after the delay, or never if the delay is infinite. If
+ * the client sends the message again, it is still stored only once.
  */
 export function putOff(company: Company, clientUuid: string | undefined, store: () => unknown): boolean {
   const queue = queues(company);

@@ -47,7 +47,7 @@ export interface Room {
   isPublic: boolean;
   /** True when the members are those of a directory group. Then nobody can be added or removed by hand. */
   followsGroup: boolean;
-  /** True when the assistant may write without being asked. */
+  /** True when the assistant may write in this room without being asked. */
   hasProactiveHelp: boolean;
   archivedAt: number | null;
   deleted: { at: number; by: Person } | null;
@@ -80,7 +80,7 @@ export interface Message {
   /** True for a thread reply that doesn't appear in the room itself. */
   threadOnly: boolean;
   ask: 'important' | 'read_receipt' | null;
-  /** Time of the confirmation, keyed by person id. */
+  /** Time at which each person has confirmed the message, keyed by person id. */
   acknowledged: Map<number, number>;
   /** Ids of the people who reacted, keyed by emoji. */
   reactions: Map<string, number[]>;

@@ -87,7 +87,10 @@ export interface TenantControl {
     from: PersonName;
     to: RoomName;
     text: string;
-    /** Id of the message to reply to. In a channel, the reply goes to its thread, elsewhere it quotes the message. */
+    /**
+     * Id of the message to reply to. In a channel, the reply goes to the thread of this message. In other rooms, it
+     * quotes the message.
+     */
     replyTo?: number;
     important?: boolean;
   }): SentMessage;
@@ -103,7 +106,7 @@ export interface TenantControl {
   planProcessing(options: { delayMs?: number; failure?: string; times?: number }): void;
   /** Simulates that a person watches the recording with this title. */
   watchRecording(options: { person: PersonName; title: string }): void;
-  /** Changes settings of the calendar, for example which sources fail. */
+  /** Changes settings of the calendar, for example which calendars can't be read. */
   setCalendar(options: Partial<CalendarRules>): void;
   /** Creates an event. Times are local to `zone`, or else to the company's time zone. */
   addEvent(options: {

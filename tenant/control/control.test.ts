@@ -43,7 +43,7 @@ test('tests can delay messages or lose the response to one, and a repeated messa
   expect([(await post('q2')).status, (await post('q2')).status, await stored()]).toEqual([502, 200, ['q1', 'q2']]);
 });
 
-test('a simulated reply goes to the thread in channels, and quotes the message elsewhere', async () => {
+test('a simulated reply goes to the thread in channels, and quotes the message in other rooms', async () => {
   const send = await signInTo(tenant);
   const answer = async (to: string) => {
     const first = tenant.control.sendMessage({ from: 'Lena Fischer', to, text: 'One' });

@@ -2,7 +2,7 @@
 export const driveRoles = ['viewer', 'commenter', 'editor', 'manager'] as const;
 export type DriveRole = (typeof driveRoles)[number];
 
-/** People are named by their keys in the seed. */
+/** A drive of a sample company. Its owner and members are given by their keys in `CompanySeed`. */
 export interface DriveSeed {
   name: string;
   /** Key of the person who owns the drive. Not set for shared drives. */

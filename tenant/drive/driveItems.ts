@@ -146,7 +146,8 @@ export function copyItem(company: Company, item: DriveItem, folder: DriveItem, n
   const [latest] = item.versions;
   if (latest)
     copy.versions = [{ ...latest, id: nextDriveId(company), number: 1, by, at: company.now(), summary: null }];
-  // Without this check, copying a folder into itself would never end. The endpoint refuses that too.
+  // If a folder is copied into itself, it contains its own copy. Copying this copy as well would never end. The
+  // endpoint already rejects such requests.
   for (const child of childrenOf(item)) if (child !== copy) copyItem(company, child, copy, child.name, by);
   return copy;
 }

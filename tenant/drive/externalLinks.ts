@@ -21,7 +21,8 @@ interface LinkOptions {
 export function makeExternalLink(company: Company, item: DriveItem, options: LinkOptions): ExternalLink {
   const latest = company.now() + driveSettings.external_link_max_days * DAY_MS;
   const expiresAt = options.expires_at ? Date.parse(options.expires_at) : latest;
-  // A link may last one hour longer than allowed, because a client's clock can be slightly ahead.
+  // Allows one hour more than the maximum, because the client calculates the time with its own clock, which can be
+  // slightly ahead.
   if (!(expiresAt > company.now() && expiresAt <= latest + DAY_MS / 24)) {
     refuse(422, 'invalid_expiry', `A link lasts at most ${driveSettings.external_link_max_days} days.`);
   }

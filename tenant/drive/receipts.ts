@@ -36,8 +36,8 @@ export interface Receipt<Changed> {
 export type Receipts<Changed> = Map<number, Receipt<Changed>>;
 
 /**
- * Returns the receipt of a job. If the client has repeated its request, this is the existing receipt, and `isNew` is
- * false.
+ * Creates the receipt of a job, which contains its progress and result. If the client has repeated its request, returns
+ * the existing receipt, and `isNew` is false.
  */
 export function openReceipt<Changed>(
   company: Company,
@@ -62,7 +62,7 @@ export function openReceipt<Changed>(
   return { receipt, isNew: true };
 }
 
-/** Runs the steps one by one, and updates the progress in the receipt. */
+/** Runs the steps of a job one by one, and updates the progress in its receipt. */
 export async function work<Step>(
   receipt: Receipt<never> | Receipt<unknown>,
   steps: readonly Step[],
@@ -94,7 +94,7 @@ export function latestReceipt<Changed>(company: Company, receipts: Receipts<Chan
   return [...receipts.values()].findLast(isOpen) ?? null;
 }
 
-/** Returns true when the undo must start now. False when it was already started by an earlier request. */
+/** Marks a finished job as being undone. Returns false when an earlier request has already done this. */
 export function beginUndo(company: Company, receipt: Receipt<unknown>): boolean {
   if (receipt.createdAt + UNDO_WINDOW <= company.now()) refuse(410, 'undo_expired', 'This can no longer be undone.');
   if (receipt.status === 'applying') refuse(409, 'still_applying', 'Wait until this is done.');

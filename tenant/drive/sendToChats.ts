@@ -45,7 +45,8 @@ interface Sending {
 }
 
 /**
- * Rooms that a request has already reached. If the client repeats the request, only the other rooms get the message.
+ * Rooms in which a request has already posted the item. If the client repeats the request, only the other rooms get a
+ * message.
  */
 const reached = perCompany(() => new Set<string>());
 

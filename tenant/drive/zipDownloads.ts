@@ -65,7 +65,7 @@ export function startZip(company: Company, owner: Person, items: DriveItem[]): Z
   const taken = new Set<string>();
   for (const item of items) {
     if (!roleOn(item, owner)) {
-      // The response may contain the item's name, because the user knew it before they lost access.
+      // The response may contain the name of this item, because the user knew it before they lost access.
       leftOut.push({ name: item.name, path: '', reason: 'no_access' });
       continue;
     }

@@ -103,7 +103,8 @@ export const askAiLibrary = [
     return { success: true };
   }),
 
-  // Only checks that the answer exists, because the mock server has nobody who could review the correction.
+  // Only checks that the answer exists. The user's correction isn't stored, because the mock server has nobody who
+  // could review it.
   route(`POST ${base}/correct_answer`, { body: correctionRules }, ({ company, me, body }) => {
     const { conversation_id: conversation, turn_id: turn } = body;
     if (conversation && turn) findAnswer(findConversation(company, me, conversation), turn);

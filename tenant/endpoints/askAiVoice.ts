@@ -42,7 +42,7 @@ export const askAiVoice = [
     if (!session) return refuse(401, 'unauthorized', 'This talk is over.');
     const { answer, hangUp } = await hearCaller(body.toString('utf8'));
     session.hangUp = hangUp;
-    // If the user has ended the session meanwhile, the connection must be closed.
+    // If the user has ended the session while this connection was being opened, the connection must be closed.
     if (!findVoiceSession(company, (each) => each === session)) hangUp();
     return new Reply(201, answer, { 'content-type': 'application/sdp' });
   }),

@@ -50,7 +50,10 @@ const ownDrive = (company: Company, me: Person): Drive =>
   [...driveOf(company).drives.values()].find(({ owner }) => owner === me) ??
   refuse(404, 'not_found', 'You have no drive of your own.');
 
-/** Returns items that others have shared with the user. Items in a folder that the user can open are left out. */
+/**
+ * Returns items that others have shared with the user. Items in a folder that the user can open are left out, because
+ * the user finds them in that folder.
+ */
 const sharedWith = (company: Company, me: Person): DriveItem[] =>
   [...driveOf(company).items.values()]
     .filter((item) => item.grants.has(me) && item.drive.owner !== me && !isTrashed(item))

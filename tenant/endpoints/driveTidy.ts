@@ -23,7 +23,7 @@ const groupRules = z.strictObject({
   items: z.array(z.strictObject({ id, confirm_access: z.literal(true).optional() })),
 });
 
-/** Suggests folders for the files at the top of a folder, and moves those that the user confirms. */
+/** Suggests where to sort the files of a folder, and moves the files that the user confirms. */
 export const driveTidy = [
   driveRoute(
     'POST /tidy/proposals',

@@ -183,7 +183,7 @@ export const messages = [
     translated: true,
     message_id: message.id,
     language: body.lang ?? 'en',
-    // Only adds the language in brackets, because the mock server can't translate.
+    // Instead of translating the text, only adds the language in brackets, because the mock server can't translate.
     body: isMasked(message, me) ? '' : `[${body.lang ?? 'en'}] ${storedText(message.text)}`,
   })),
 

@@ -18,8 +18,8 @@ const SENT_VIEWERS = 100;
 const clock = (seconds: number) => new Date(seconds * 1000).toISOString().slice(11, 23);
 
 /**
- * Returns the transcript as subtitles. In other languages, the text only begins with the language in brackets, because
- * the mock server can't translate.
+ * Returns the transcript as subtitles. For languages other than English, only adds the language in brackets to each
+ * line, because the mock server can't translate.
  */
 function captionsOf({ transcript }: Recording, language: string): string {
   const mark = language === 'en' ? '' : `[${language}] `;

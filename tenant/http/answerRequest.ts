@@ -16,7 +16,10 @@ const COMMON_PARAMETERS = ['tsp', 'v', 'request_token', '_morel_session_id'];
 
 const addressOf = (request: IncomingMessage) => new URL(request.url ?? '/', 'https://localhost');
 
-/** Returns the access token. Images, files and pages can't send a header, so theirs is in the URL or a cookie. */
+/**
+ * Returns the access token. Requests for images, files and pages can't send a header, so their token is in the URL or a
+ * cookie.
+ */
 export function readToken(request: IncomingMessage): string {
   const { searchParams } = addressOf(request);
   const header = /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];

@@ -4,8 +4,8 @@ import { Readable } from 'node:stream';
 import { EventStream, FilePart, Reply } from './Reply';
 
 /**
- * Headers that let the client read the response. Its pages are loaded from files, so all of their requests are
- * cross-origin.
+ * Headers that let the client read the response. All of the client's requests are cross-origin, because its pages are
+ * loaded from files.
  */
 function crossOriginHeaders(request: IncomingMessage): Record<string, string> {
   const origin = request.headers.origin;

@@ -6,8 +6,8 @@ const reactions = ['👍', '❤️', '😂', '🎉', '🙏', '👀', '💯'];
 const DAY_HOURS = 24;
 
 /**
- * Creates conversations over a number of days. The latest one comes from `latestTalk`, which all rooms share. Otherwise
- * the chat list, which shows the latest messages, could contain the same message twice.
+ * Creates conversations over a number of days. All rooms take their newest conversation from the same `latestTalk`.
+ * Otherwise, the chat list could show the same newest message for two rooms.
  */
 export function makeChatter(
   { chance, latestTalk }: { chance: Chance; latestTalk: TalkDeck },

@@ -63,7 +63,7 @@ export type Talk = { who: number; text: string }[];
 /** Returns a random conversation for this number of people, but avoids recent ones. */
 export type TalkDeck = (people: number) => Talk;
 
-/** Number of recent conversations that are avoided, even after the deck was shuffled again. */
+/** Number of recent conversations that come last when the conversations are shuffled again. */
 const MEMORY = Math.floor((talks.length * 2) / 3);
 
 /**
@@ -76,7 +76,8 @@ export function makeTalkDeck(chance: Chance, had: Talk[] = []): TalkDeck {
     const fits = (talk: Talk) => talk.every(({ who }) => who < people);
     if (!rest.some(fits)) {
       const lately = had.slice(-MEMORY);
-      // Conversations are taken from the end of this list: first new ones, then those that were used longest ago.
+      // The next conversation is always taken from the end of this list. So the most recent ones come first, and those
+      // that were not used lately come last.
       rest = chance.some(talks, talks.length).sort((one, other) => lately.lastIndexOf(other) - lately.lastIndexOf(one));
     }
     const talk = rest.findLast(fits) ?? [];

@@ -100,7 +100,7 @@ const DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 
 
 /**
  * Returns the date that "tomorrow" or a weekday means in a sentence, counted from the day of the meeting. Null when the
- * sentence mentions none.
+ * sentence mentions no day.
  */
 function dueDay(text: string, from: number): string | null {
   const named = text.toLowerCase();
@@ -112,7 +112,10 @@ function dueDay(text: string, from: number): string | null {
 
 type FoundItem = Pick<ActionItem, 'title' | 'assignee' | 'dueOn' | 'kind'>;
 
-/** Assigns the task to the person who is mentioned, or else to the speaker who said "I will". */
+/**
+ * Creates an action item from a sentence. It is assigned to the person who is mentioned, or else to the speaker who
+ * said "I will".
+ */
 function itemOf(sentence: Sentence, people: readonly Person[], speakerName: string | null, at: number): FoundItem {
   const firstName = ({ name }: Person) => name.split(' ')[0] ?? name;
   const named = people.find((person) => new RegExp(`\\b${firstName(person)}\\b`, 'i').test(sentence.text));

@@ -131,11 +131,11 @@ export interface Note {
   run: number;
 }
 
-/** How the next summaries are delayed or fail. Nothing sets this yet. */
+/** A delay or failure that tests could set for the next summaries. No test does this yet. */
 interface WritingPlan {
   delayMs: number;
   failure: string | null;
-  /** True when the summary never finishes. The note then reports the error "stuck". */
+  /** True to simulate a summary that never finishes. The note then reports the error "stuck". */
   hangs: boolean;
   left: number;
 }

@@ -25,7 +25,7 @@ type SentBlock = OutlineBlock & { base_text?: string; children?: SentBlock[] };
 
 /**
  * Updates the blocks with the text from the client. Each block keeps its positions in the transcript. If the user has
- * not changed a block, its stored text is kept too, because a colleague may have edited it.
+ * not changed a block, its stored text stays, because a colleague may have edited it.
  */
 function takeBlocks(blocks: readonly SentBlock[], before: readonly OutlineBlock[]): OutlineBlock[] {
   const known = new Map(before.flatMap((each) => [each, ...(each.children ?? [])]).map((each) => [each.id, each]));
@@ -125,7 +125,7 @@ export async function reviseSection(
   const { section, blockId, id } = revision;
   await wait(REVISION_DELAY, undefined, { ref: false });
   const revise = (text: string) => reword(text, action);
-  // A heading itself doesn't change. Instead, the blocks below it are rewritten.
+  // Headings are never rewritten. If the user selects a heading, the blocks below it are rewritten instead.
   const inBlock = (block: OutlineBlock, isMeant = blockId === null): OutlineBlock => {
     const isRevised = isMeant || block.id === blockId;
     return {

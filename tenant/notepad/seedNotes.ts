@@ -18,7 +18,7 @@ type Find = (key: string) => Person;
 const rolesOf = (find: Find, given: NoteSeed['members'] = {}) =>
   new Map(Object.entries(given).map(([key, role]) => [find(key), role]));
 
-/** Adds the transcript. Times are estimated from the length of each line. */
+/** Adds the transcript of a meeting to a note. Times are estimated from the length of each line. */
 function addTalk(company: Company, note: Note, { talk = [], sound }: NoteSeed, find: Find): void {
   const keys = [...new Set(talk.map(([key]) => key))];
   note.speakers = keys.map((key) => ({ id: key, name: find(key).name }));

@@ -43,7 +43,8 @@ export function weaveIn({ writeUp, html }: Note, before: string, nextId: () => n
   const isGone = (block: OutlineBlock) => isTyped(block) && known.includes(block.text) && !now.includes(block.text);
   const left = writeUp.outline.filter((block) => !isGone(block));
   const last = left.findLastIndex((block) => isTyped(block) || block.kind === 'summary');
-  // Each old line can match only one new line. If the user has typed the same line twice, the second one is new.
+  // Each old line can match only one current line. If the user has typed a line that already existed, the second one
+  // counts as new.
   const isAdded = (line: string) => {
     const place = known.indexOf(line);
     if (place >= 0) known.splice(place, 1);

@@ -102,7 +102,8 @@ export async function writeUpNote(company: Company, note: Note, only?: Section):
   if (!isCurrent()) return;
 
   const people = peopleOf(company, note);
-  // For a quick note, the transcript was created from the note's text. Only lines that were added later count as typed.
+  // The transcript of a quick note was created from the note's text. These lines are left out, so that only lines
+  // remain that the user has added later.
   const isSaid = (line: string) =>
     note.source === 'quick_note' && note.segments.some(({ text }) => line.endsWith(text));
   const typed = typedLines(note.html).filter((line) => !isSaid(line));

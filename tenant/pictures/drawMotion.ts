@@ -6,7 +6,8 @@ const SHADES = 16;
 const TURN = 2 * Math.PI;
 
 /**
- * Returns how far a point is inside the drawn shape, from -1 (outside) to 1. `time` runs from 0 to 1 and then repeats.
+ * Returns how far a point is from the edge of the drawn shape: positive inside the shape, negative outside. `time` runs
+ * from 0 to 1 and then repeats.
  */
 type Figure = (x: number, y: number, time: number) => number;
 

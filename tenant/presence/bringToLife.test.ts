@@ -77,7 +77,7 @@ test('simulated colleagues no longer change messages, notes and files after some
   vi.useRealTimers();
 });
 
-test('a simulated colleague moves the next meeting only once, so that it can begin', () => {
+test('a simulated colleague moves a meeting at most once, because it would otherwise never begin', () => {
   vi.useFakeTimers();
   const [seed] = livedInCompanies({ notes: 5 });
   if (!seed) throw new Error('no seed');
@@ -106,7 +106,7 @@ test('a simulated conversation ends before the next one begins, and no one repli
   vi.advanceTimersByTime(60 * MINUTE_MS);
   const said = [...company.messages.values()].slice(before);
   expect(said.length).toBeGreaterThan(60);
-  // No text may be repeated within twenty messages. The last conversations of the seed count too.
+  // No text may be repeated within twenty messages, not even one from the last conversations of the seed.
   const written = (seed.talks ?? []).slice(-8).flatMap((talk) => talk.map(({ text }) => text));
   const texts = [...written, ...said.map(({ text }) => text)];
   const soonAgain = texts.filter((text, index) => texts.slice(index + 1, index + 20).includes(text));

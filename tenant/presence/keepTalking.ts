@@ -28,7 +28,10 @@ export function keepTalking(company: Company): void {
     tellAsActor(company, person, room, 'client-typing', { user_id: person.id, name: person.name });
     setTimeout(() => sendMessage(company, room, person, { text }), TYPES_FOR_MS).unref();
   };
-  /** Starts a conversation or adds a reaction. Returns the duration in milliseconds. */
+  /**
+   * Starts a conversation or adds a reaction. Returns the milliseconds until the conversation has ended, or 0 after a
+   * reaction.
+   */
   const turn = (): number => {
     const rooms = roomsOf(company, first).slice(0, LATEST_ROOMS);
     const room = chance.pick(rooms.filter(({ kind, archivedAt }) => kind !== 'direct' && archivedAt === null));

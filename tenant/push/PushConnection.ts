@@ -14,7 +14,10 @@ export interface PushMessage {
 /** A connection to the push service, of a real client or a simulated colleague. */
 export interface PushConnection {
   socketId: string;
-  /** Keyed by channel name. The member is null except in presence channels. */
+  /**
+   * The channels that this connection has joined, keyed by name. In presence channels, the value describes the
+   * connected user. In all others, it is null.
+   */
   channels: Map<string, PushMember | null>;
   send(message: PushMessage): void;
   isActed: boolean;

@@ -64,7 +64,10 @@ function isInside({ x, y, width, height, radius = 0 }: Block, px: number, py: nu
   return dx * dx + dy * dy <= radius * radius;
 }
 
-/** Returns the number of the topmost block for each dot. The first block has the number 1. */
+/**
+ * The blocks of an image can overlap. Returns the number of the visible block for each dot of the image: 1 for the
+ * first block, 0 for none.
+ */
 function layBlocks(blocks: readonly Block[]): Uint8Array {
   const across = SCREEN.width * FINE;
   const dots = new Uint8Array(across * SCREEN.height * FINE);

@@ -93,7 +93,8 @@ export function recordingPayload(company: Company, recording: Recording, viewer:
     web_url: webAddress(company, recording),
     public_url: publicLink ? shareLinkPayload(company, publicLink).url : null,
     has_annotations: recording.annotations !== null,
-    // Only editors get this file. It may contain the original image, which shows what the annotations hide.
+    // Only people who can edit the recording get this file. It may contain the original image, which shows what the
+    // annotations hide.
     annotations_url: mayEdit ? addressOf(recording.annotations) : null,
     visibility: recording.visibility,
     permission: mayEdit ? 'editor' : 'viewer',

@@ -14,7 +14,7 @@ const tenant = tenantForTests();
 const folder = mkdtempSync(join(tmpdir(), 'speech-'));
 const silentLog = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
 
-/** Returns the text as speech, after a second of silence. */
+/** Returns audio with a second of silence, followed by the spoken text. */
 function speak(text: string): Buffer {
   const file = join(folder, 'said.wav');
   execFileSync('flite', ['-voice', 'slt', '-t', text, '-o', file]);
@@ -37,8 +37,8 @@ interface Engine {
 }
 
 /**
- * Plays speech as the microphone and as the system's sound at the same time. Each must be transcribed correctly, and
- * partial results must arrive meanwhile.
+ * Plays one text into the microphone, and another one as the system's sound at the same time. Both must be transcribed
+ * correctly, and there must also be partial results.
  */
 async function expectUnderstood(engine: Engine, heard: TranscriptEvent[]): Promise<void> {
   for (let place = 0; place < said.mic.length; place += 3200) {

@@ -4,7 +4,7 @@ import type { Company } from '../company/Company';
 import type { Message, Person } from '../company/records';
 import { type ActionItem, nextNotepadId, notepadOf } from '../notepad/notes';
 
-/** Message metadata, for which clients show a card instead of the text. */
+/** Returns message metadata for which clients show a card instead of the message's text. */
 const noticeOf = ({ taskId, title, dueOn, note }: ActionItem) => ({
   metadata: {
     kind: 'ai_notepad_task',
@@ -27,7 +27,10 @@ export function noticeByTitle(company: Company, title: string): object {
   return item ? noticeOf(item) : {};
 }
 
-/** Creates a task for an action item. If it is assigned to someone else, they get a message, which is returned. */
+/**
+ * Creates a task for an action item. If the item is assigned to someone else, sends them a message and returns this
+ * message.
+ */
 export function makeTaskOf(company: Company, item: ActionItem, from: Person): Message | null {
   item.taskId = nextNotepadId(company);
   const { assignee } = item;

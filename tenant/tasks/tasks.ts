@@ -29,7 +29,8 @@ export type TasksConfig = typeof tasksConfig;
 export const tasksOf = perCompany((_: Company) => ({ tasks: [] as Task[], config: { ...tasksConfig } }));
 
 export function createTask(company: Company, draft: Omit<Task, 'id'>): Task {
-  // Uses the notepad's ids, because tasks from action items do so too. Otherwise two tasks could have the same id.
+  // Takes the id from the notepad, because action items of notes become tasks too. With separate ids, two tasks could
+  // have the same one.
   const task = { ...draft, id: nextNotepadId(company) };
   tasksOf(company).tasks.push(task);
   return task;

@@ -169,7 +169,7 @@ export class MemoryTenant {
     return { ok: isOk, status, headers: new Headers(given), ...content } as Response;
   }
 
-  /** Waits for the simulated delay. Fails if the connection was lost meanwhile. */
+  /** Waits for the simulated delay. Fails if the connection was lost during the delay. */
   private async wait(): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, this.delayMs()));
     if (!this.isReachable) throw new TypeError('Failed to fetch');

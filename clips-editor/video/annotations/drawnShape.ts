@@ -14,7 +14,7 @@ export function finished(record: VideoAnnotation): VideoAnnotation | null {
     const isDrawn = width >= smallestTextBox.width / 2 && height >= smallestTextBox.height / 2;
     return isDrawn ? { ...record, ...positiveBox(record) } : null;
   }
-  // A line can be exactly horizontal or vertical, so only its longer side counts.
+  // A line can be exactly horizontal or vertical. So only its longer side decides whether it is too small.
   if (lineTypes.includes(record.type))
     return isLargeEnough(Math.max(width, height), Math.max(width, height)) ? record : null;
   return isLargeEnough(width, height) ? record : null;

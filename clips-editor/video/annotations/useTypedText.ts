@@ -41,10 +41,11 @@ export function useTypedText(
       if (!typed) return;
       const { id } = typed;
       const content = text.trim();
-      // The first text belongs to the same undo step as the box. An empty box is removed from the whole history.
-      // Otherwise, an undo could bring it back, and it would be saved in the video.
+      // A new text box and its first text are one undo step. If the user types nothing, the box is removed from the
+      // whole history. Otherwise, an undo could bring back the empty box, and it would be saved in the video.
       const change = typed.content ? steps.change : steps.changeAll;
-      // The label of a comment may stay empty. Its arrow is kept.
+      // Without a text, the label of a comment is removed, but its arrow is kept. The arrow belongs to the same undo
+      // step, so the step must not be dropped.
       const isLabel = records.some((record) => labelIdOf(record) === id);
       if (!content && !typed.content && !isLabel) steps.dropStep();
       if (!content) remove([id], change);

@@ -54,7 +54,10 @@ export const labelIdOf = (arrow: VideoAnnotation): string => `${arrow.id}-label`
 
 const WHITE = '#ffffff';
 
-/** Returns a box with a positive width and height. Those of a line can be negative, depending on its direction. */
+/**
+ * Returns a box with a positive width and height. The box of a line can have negative ones, depending on the direction
+ * in which the line was drawn.
+ */
 export const positiveBox = ({ x, y, width, height }: Box): Box => ({
   x: width < 0 ? x + width : x,
   y: height < 0 ? y + height : y,

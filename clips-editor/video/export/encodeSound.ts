@@ -27,8 +27,8 @@ async function encodeWhole(film: Blob, segments: readonly ClipSegment[]): Promis
 }
 
 /**
- * Returns the audio of the kept segments. Null if there is none. If only the browser can read the file, throws an error
- * instead of returning null, because the browser reports missing audio as an error.
+ * Returns the audio of the kept segments. Null if there is none. Some formats can only be decoded by the browser, which
+ * reports missing audio as an error. For these formats, this function throws the error.
  */
 export async function encodeSound(film: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   if (keptDuration(segments) <= 0) return null;

@@ -52,7 +52,7 @@ it('returns no frames for fragmented and unreadable videos, which the player mus
   expect(await readRecordedPictures(new Blob(['no film at all']), player)).toBeUndefined();
 });
 
-it('decodes from the last key frame before a segment, and beyond its end, because some frames are stored late', () => {
+it('decodes from the last key frame before a segment until some frames after its end, because frames can be stored late', () => {
   const packets = Array.from({ length: 90 }, (_, at) => ({ place: 0, size: 1, time: at * 100, isKey: at % 30 === 0 }));
   const needed = packetsFor(packets, { start: 3.5, end: 4 });
   expect([needed[0]?.time, needed.at(-1)?.time]).toEqual([3000, 5500]);

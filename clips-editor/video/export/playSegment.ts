@@ -41,9 +41,9 @@ function watchPictures(player: HTMLVideoElement): { last: () => number; stop: ()
 }
 
 /**
- * Plays a segment so that its frames can be drawn from the player. Used only for videos whose frames can't be read from
- * the file, because the player drops frames in a hidden window. On a slow machine, playback is slowed down or paused,
- * so that no frame is lost.
+ * Plays a segment so that its frames can be drawn from the player. In a hidden window, the player drops frames. So this
+ * is used only for videos whose frames can't be read from the file. On a slow machine, playback is slowed down or
+ * paused, so that no frame is lost.
  */
 export async function playSegment({ player, segment, fps, isBusy, onPicture }: SegmentPlay): Promise<void> {
   const step = 1 / fps;
@@ -73,8 +73,8 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
     else if (now - progressed > STALL_MS) {
       throw new Error('The source clip stopped playing part-way through the export');
     }
-    // While nothing changes on a recorded screen, the player gets no new frames. Annotations can still appear or
-    // disappear, so the time must go on.
+    // While nothing changes on a recorded screen, the player gets no new frames. But annotations can still appear or
+    // disappear, so the same frame must be drawn again.
     const time = Math.max(pictures.last(), reached - LONGEST_LAG * step);
     // A frame may come up to a tenth of its duration too early, because the frame rates of the screen and the video can
     // differ slightly.

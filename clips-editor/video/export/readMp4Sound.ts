@@ -5,7 +5,7 @@ import type { Packet, RecordedSound } from './readRecordedSound';
 /** Returns the configuration of the decoder. Null for codecs other than AAC. */
 function readAacHeader(view: DataView, entry: Mp4Box): Uint8Array<ArrayBuffer> | null {
   if (entry.type !== 'mp4a') return null;
-  // In QuickTime files, the inner boxes start later, because there are more fields before them.
+  // In QuickTime files, the description of the audio can have additional fields. The boxes inside it then start later.
   const version = view.getUint16(entry.start + 8);
   const inner = boxesIn(view, { start: entry.start + 28 + ([0, 16, 36][version] ?? 0), end: entry.end });
   const wrapped = inner.filter(({ type }) => type === 'wave').flatMap((box) => boxesIn(view, box));

@@ -56,7 +56,8 @@ async function readWebmPictures(film: Blob): Promise<RecordedPictures | undefine
     else if (id === 0x83 && track) track.type = numberIn(data);
     else if (id === 0x86 && track) track.codec = new TextDecoder().decode(data).replace(/\0+$/, '');
     else if (id === 0x63a2 && track) track.header = data.slice();
-    // This WebM element follows a frame that depends on another frame. So the frame before it is no key frame.
+    // In a WebM file, this element follows only frames that need another frame for decoding. So the frame before it
+    // isn't a key frame.
     else if (id === 0xfb && ofGroup) ofGroup.isKey = false;
     else if ((id === 0xa3 || id === 0xa1) && number !== undefined && data[0] === (0x80 | number)) {
       const flags = data[3] ?? 0;
@@ -75,7 +76,8 @@ async function readWebmPictures(film: Blob): Promise<RecordedPictures | undefine
 
 async function readMp4Pictures(film: Blob): Promise<RecordedPictures | undefined> {
   const track = await readMp4Track(film, 'vide');
-  // In entries of type `avc1`, the inner boxes always start after 78 bytes. Other entries are structured differently.
+  // In a track description of the type `avc1`, the inner boxes always start after 78 bytes. Other types are structured
+  // differently.
   if (!track?.isUpright || track.entry.type !== 'avc1') return undefined;
   const { view, entry, samples: packets } = track;
   const header = boxesIn(view, { start: entry.start + 78, end: entry.end }).find(({ type }) => type === 'avcC');

@@ -14,14 +14,14 @@ interface PictureTaking {
 }
 
 /**
- * Seconds after which a still frame is repeated. A screen can stay unchanged for minutes, and users must still be able
- * to seek there.
+ * Seconds after which an unchanged frame is repeated. A recorded screen can stay unchanged for minutes, and users must
+ * be able to seek to any moment of this time.
  */
 const LONGEST_STILL = 1;
 
 /**
- * Returns the times at which the new video needs a frame while the frame of the original video stays the same. The
- * first time is `from`.
+ * Returns the times at which the new video needs a frame while the original video shows an unchanged one: at `from`,
+ * whenever an annotation appears or disappears, and at the latest after `LONGEST_STILL` seconds.
  */
 export function momentsBetween(from: number, until: number, changes: readonly number[]): number[] {
   const moments = [from];

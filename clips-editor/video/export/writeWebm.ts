@@ -175,8 +175,8 @@ export function writeWebm(video: VideoTrack, sound: SoundTrack | null, durationM
   const tracks = element(0x1654ae6b, [...videoEntry(video), ...(sound ? soundEntry(sound) : [])]);
   const clusters = toClusters(video, sound);
   const written = clusters.map(({ time, blocks }) => element(0x1f43b675, [...element(0xe7, time), ...blocks]));
-  // The index for seeking is written before the clusters, and contains their positions. Its size is the same for all
-  // positions, so it can be calculated first.
+  // The index for seeking is written before the clusters, and contains their positions. Its length doesn't depend on
+  // the positions, so they can be calculated first.
   let place = sizeOf(info) + sizeOf(tracks) + sizeOf(cuesElement(clusters, []));
   const places = written.map((parts) => {
     const start = place;

@@ -12,7 +12,9 @@ export interface BoundaryRef {
 export interface CutBoundary {
   ref: BoundaryRef;
   time: number;
-  /** The index of the removed part, and on which side of it this edge is. */
+  /**
+   * Index of the removed part to which this edge belongs. `side` is the side of the removed part on which the edge is.
+   */
   cutIndex: number;
   side: 'left' | 'right';
   /** True when the removed part is at the start or end of the video. */

@@ -33,7 +33,7 @@ it.each<[string, ClipSegment, ClipSegment[]]>([
   ['the end of a segment and the start of the next one', { start: 1, end: 6 }, spans([0, 1], [6, 8])],
   ['a whole segment', { start: 0, end: 3 }, spans([5, 8])],
   ['a segment except for less than a frame, which is removed too', { start: 0.02, end: 5 }, spans([5, 8])],
-])('removes %s', (_, selection, rest) => {
+])('removes the selected part of the video: %s', (_, selection, rest) => {
   expect(removeSelection(cut, selection)).toEqual(rest);
 });
 

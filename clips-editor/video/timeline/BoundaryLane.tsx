@@ -47,8 +47,8 @@ function BoundaryHandle({ boundary, ...props }: BoundaryLaneProps & { boundary: 
       onBlur={focus.onBlur}
       onPointerDown={(event) => {
         if (disabled || event.button !== 0) return;
-        // Another edge may still have the keyboard focus. Moving the focus ends the undo step of the other edge before
-        // a new step begins.
+        // If another edge has the keyboard focus, its undo step ends only when it loses the focus. This must happen
+        // before a new step begins.
         event.currentTarget.focus();
         drags.dragBoundary(event, boundary);
       }}

@@ -145,7 +145,7 @@ it('a save ends the current drag and disables the timeline', async () => {
   expect([told.length, selection.start]).toEqual([3, 10]);
 });
 
-it("explains why it can't zoom, until the selection changes or a few seconds have passed", async () => {
+it("shows why the timeline can't zoom, until the selection changes or a few seconds have passed", async () => {
   await pageForTest()(<Editor selection={{ start: 0, end: 50 }} />);
   await click('Zoom');
   expect(status()).toBe('Selection is too long to zoom into — shorten it to under 00:42:25 first.');

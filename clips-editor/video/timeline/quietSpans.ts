@@ -12,7 +12,10 @@ interface QuietOptions {
   padding?: number;
 }
 
-/** Finds the quiet parts of a video. Returns an empty list if all of it is quiet. */
+/**
+ * Finds the quiet parts of a video, which the user may want to remove. Returns an empty list if all of the video is
+ * quiet, because it can't be removed completely.
+ */
 export function findQuietSpans(
   peaks: readonly number[],
   duration: number,

@@ -20,7 +20,7 @@ export function spanInView(span: ClipSegment, view: ClipSegment): ClipSegment | 
   return end > start ? { start, end } : null;
 }
 
-/** Returns the time at a horizontal position in the window. Null while the bar has no width. */
+/** Returns the time at a horizontal position on the timeline. Null while the timeline has no width. */
 export function timeAt(clientX: number, bar: Element, view: ClipSegment): number | null {
   const { left, width } = bar.getBoundingClientRect();
   if (width <= 0) return null;

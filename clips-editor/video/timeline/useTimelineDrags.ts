@@ -40,7 +40,8 @@ export function useTimelineDrags(
   };
   const moveBoundary = (ref: BoundaryRef, time: number) => {
     const limits = boundaryLimits(segments, ref, duration, fps);
-    // When the pointer is beyond the limit, the edge stays at the limit, and the player must show that time.
+    // When the pointer is beyond the limits of the edge, the edge stays at its limit. The player must show the time of
+    // the edge, not that of the pointer.
     const next = limits ? Math.min(limits.max, Math.max(limits.min, time)) : time;
     props.onBoundaryChange(ref, next);
     onScrub(next);

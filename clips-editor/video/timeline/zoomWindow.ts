@@ -14,8 +14,8 @@ export function zoomWindow(zoom: ClipSegment | null, duration: number): ClipSegm
 }
 
 /**
- * Returns the length in seconds from which the timeline can't zoom to a selection, because the zoomed range would be
- * the whole video.
+ * Returns a length in seconds. The timeline can zoom only to a selection that is shorter. With a longer one, the
+ * visible range would be the whole video.
  */
 export const maxZoomSelection = (duration: number): number => Math.max(0, duration / MARGIN);
 

@@ -102,7 +102,7 @@ test('a request fails when the status of its response is invalid, or when it is 
   await expect(asking).rejects.toBe(reason);
 });
 
-test('follows redirects, unpacks responses, and fails when the connection breaks', async () => {
+test('requests follow redirects, unpack compressed responses, and fail when the connection breaks', async () => {
   const seen: unknown[] = [];
   answer = ({ url, headers }, response) => {
     seen.push([headers.host, url, headers.authorization, headers.range]);

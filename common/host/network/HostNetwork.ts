@@ -69,7 +69,7 @@ export class HostNetwork {
   private readonly plainAgent = new http.Agent(keptLines);
 
   constructor(
-    /** Returns the browser's proxy list for an address, such as "PROXY a:3128; DIRECT". */
+    /** Returns Chromium's proxy list for an address, such as "PROXY a:3128; DIRECT". */
     private readonly resolveProxy: (address: string) => Promise<string>,
     /** Called when the proxy requires a password, or rejects the one from the environment variables. */
     private readonly onProxyLogin: () => void = () => {},

@@ -74,7 +74,7 @@ export class ProxyRefusal extends Error {
 export async function openTunnel({ proxy, socket }: ProxyLine, target: string, signal?: AbortSignal): Promise<Socket> {
   const headers = { Host: target, ...passwordHeader(proxy) };
   const request = http.request({ method: 'CONNECT', path: target, headers, createConnection: () => socket });
-  // An error that comes when nothing waits for it any more would otherwise be unhandled.
+  // Handles errors that come when `waitFor` no longer listens. They would otherwise be uncaught.
   request.on('error', () => {});
   request.end();
   try {

@@ -19,7 +19,8 @@ let trusted: Pick<tls.ConnectionOptions, 'secureContext'> | null = null;
 
 /**
  * Makes connections trust the system's certificate authorities, as browsers do, because a company may have its own.
- * Node by itself trusts only its built-in list. Reading them takes a moment, so it happens at the first connection.
+ * Node by itself trusts only its built-in list. Reading the system's list takes a moment, so it happens at the first
+ * connection.
  */
 export function trustedAuthorities(): Pick<tls.ConnectionOptions, 'secureContext'> {
   if (trusted) return trusted;

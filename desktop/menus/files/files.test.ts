@@ -117,7 +117,7 @@ describe('dialog programs', () => {
     ]);
   });
 
-  it('shows a message box with any buttons through `zenity`, because the host itself is blocked', () => {
+  it('shows the message box of `showMessageBoxSync` through `zenity`, with any buttons', () => {
     const notes = installProgram('zenity', 'Discard\\n', 1);
     const options = { message: odd, detail: 'Detail', buttons: ['Cancel', 'Discard'] };
     expect(showMessageBoxSync(options)).toBe(1);

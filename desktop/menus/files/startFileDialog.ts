@@ -48,8 +48,8 @@ export function startFileDialog(link: PageLink): void {
   }
 
   /**
-   * Translates a text that may contain a name. The name is either `given` and replaces `{name}`, or it is already in
-   * the text, in quotation marks, as in: “a.txt” does not exist. The name itself isn't translated.
+   * Translates a text, but not the name in it. The name is either `given` and replaces `{name}`, or the text already
+   * contains it in quotation marks, as in: “a.txt” does not exist.
    */
   function say(text: string, given?: string): string {
     const name = given ?? /“(.*)”/s.exec(text)?.[1] ?? '';

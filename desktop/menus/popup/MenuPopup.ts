@@ -157,7 +157,7 @@ export class MenuPopup {
     const down = y - level.window.bounds.y + level.scrolled;
     const index = level.lines.findIndex(({ top, bottom }) => down >= top && down < bottom);
     this.point(level, isChoosable(level.items[index]) ? index : -1);
-    // If the button was pressed before the menu opened, releasing it must not choose an item.
+    // If the mouse button was pressed before the menu opened, releasing it must not choose an item.
     if (kind === 'release' && this.isPressed) this.take(level, false);
   }
 
@@ -206,10 +206,7 @@ export class MenuPopup {
     else this.chooseByLetter(level, key);
   }
 
-  /**
-   * Selects the next item that can be chosen. After the last item, continues with the first one, and the other way
-   * round.
-   */
+  /** Selects the next or previous item that can be chosen. At the end of the menu, continues from the other end. */
   private step(level: Level, direction: 1 | -1, from = level.chosen): void {
     const { length } = level.items;
     const start = from < 0 && direction < 0 ? length : from;

@@ -4,7 +4,7 @@ import { ShellPage } from '../pages/ShellPage';
 import { type DrawnMenu, type MenuLine, menuPage } from './menuPage';
 
 interface MenuWindowListener {
-  /** `x` and `y` are the position on the screen. */
+  /** `x` and `y` are the position of the pointer on the screen. */
   onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
   onKey(key: string): void;
 }

@@ -2,7 +2,7 @@ import type { XClient, XEvent } from 'x11';
 import { x11Connection } from '../../x11/connectX11';
 
 interface InputListener {
-  /** `x` and `y` are the position on the screen. */
+  /** `x` and `y` are the position of the pointer on the screen. */
   onPointer(kind: 'move' | 'press' | 'release', x: number, y: number): void;
   onWheel(x: number, y: number, distance: number): void;
   /** `key` has the same name as in a page's keyboard events. */
@@ -39,8 +39,8 @@ const NOW = 0;
 /** Event mask for pressing and releasing mouse buttons, and for movements. */
 const POINTER_EVENTS = 4 | 8 | 64;
 /**
- * Milliseconds between two attempts to receive the pointer's events. Chromium keeps them to itself until the user
- * releases the button that opened the menu.
+ * Milliseconds between two attempts to receive the pointer's events. Chromium doesn't share them until the user
+ * releases the mouse button that has opened the menu.
  */
 const RETRY_MS = 15;
 const WHEEL_UP = 4;

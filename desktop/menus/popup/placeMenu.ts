@@ -6,7 +6,10 @@ const between = (value: number, lowest: number, highest: number) => Math.max(Mat
 const OVERLAP = 3;
 const PADDING = 5;
 
-/** Places a menu below the point, or above it if there is no room. The menu always stays inside the display. */
+/**
+ * Places a menu below the given point, or above the point if there is no room below. The menu always stays inside the
+ * display.
+ */
 export function placeAt({ x, y }: Point, size: Size, area: Rectangle): Rectangle {
   const height = Math.min(size.height, area.height);
   const [right, bottom] = [area.x + area.width, area.y + area.height];

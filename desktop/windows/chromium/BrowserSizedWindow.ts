@@ -43,7 +43,8 @@ export class BrowserSizedWindow implements NativeWindow {
   }
 
   /**
-   * Tells Chromium the position and size. They are those of the page, without the parts that Chromium draws around it.
+   * Sends the window's position and size to Chromium. The size is that of the page, without the frame that Chromium
+   * draws around it.
    */
   private async tellBrowser({ x: left, y: top, width, height }: Rectangle): Promise<void> {
     const { windowId } = await this.browser.send('Browser.getWindowForTarget', { targetId: this.targetId });

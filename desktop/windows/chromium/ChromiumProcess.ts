@@ -65,7 +65,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     const { browser } = started.connection;
     browser.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => started.onAttached(sessionId, targetInfo));
     browser.tell('Target.setDiscoverTargets', { discover: true });
-    // If new pages were paused, Chromium would sometimes never load the first page of a window.
+    // New pages must not be paused here. Otherwise, Chromium would sometimes never load the first page of a window.
     await browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
     return started;
   }
@@ -101,9 +101,9 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
   }
 
   /**
-   * Opens a window without tabs and address bar, which Chromium does only when it is started with `--app`. A second
-   * start with the same profile would send its command line to the running browser through a socket. Writing to this
-   * socket ourselves is faster.
+   * Opens a window without tabs and address bar, which Chromium does only when it is started with `--app`. If Chromium
+   * is already running, such a start only sends its command line to the running browser through a socket. Writing to
+   * this socket ourselves is faster.
    */
   private async openApplicationWindow(url: string): Promise<void> {
     const profile = `--user-data-dir=${this.profileFolder}`;
@@ -125,7 +125,7 @@ export class ChromiumProcess extends EventEmitter<ProcessEvents> {
     }
   }
 
-  /** Closes the pipes, as if the host had ended. Chromium then ends too. */
+  /** Closes the pipes to Chromium, as happens when the host ends. Chromium then ends too. */
   hangUp(): void {
     for (const pipe of this.program.stdio.slice(3)) pipe?.destroy();
   }

@@ -55,8 +55,8 @@ const always = [
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
   `--auto-select-desktop-capture-source=${PICKED_SOURCE}`,
-  // When a page wants to share the screen, picks it without asking the user. This works in all languages, although the
-  // screen's name depends on Chromium's language.
+  // When a page wants to share a screen, Chromium picks the screen without asking the user. This switch doesn't need
+  // the screen's name, which depends on Chromium's language.
   '--auto-select-screen-capture-source',
   // Chromium's dialog for choosing a screen would otherwise fade out over the first frames of a recording.
   '--wm-window-animations-disabled',

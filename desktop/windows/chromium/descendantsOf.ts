@@ -3,7 +3,8 @@ import { readdirSync, readFileSync } from 'node:fs';
 /** Returns the parent of a process. Null when the process has ended. */
 function parentOf(id: string): number | null {
   try {
-    // The program's name comes first, in brackets. It can contain brackets itself, so the last one counts.
+    // The parent's ID follows after the program's name, which is in brackets. The name can contain brackets itself, so
+    // the last bracket counts.
     return Number(/.*\) \S+ (\d+)/s.exec(readFileSync(`/proc/${id}/stat`, 'utf8'))?.[1]);
   } catch {
     return null;

@@ -96,7 +96,7 @@ export class BridgeLine {
     else if (kind === 'home' || kind === 'foreign') {
       this.leaveDocument(contextId);
       // Context IDs are unique only within one process. An earlier document from another process may have had the same
-      // one, so its address is deleted.
+      // ID. The address of that document is deleted.
       this.documents.delete(contextId);
       if (kind === 'home') this.documents.set(contextId, text.slice(kind.length + 1));
       const [oldest] = this.documents.keys();
@@ -122,8 +122,8 @@ export class BridgeLine {
   }
 
   /**
-   * Sends a message to the page. Without a bridge, the message is dropped. Messages that are sent right after each
-   * other are combined.
+   * Sends a message to the page. If the page has no bridge script, the message is dropped. Messages that follow each
+   * other directly are sent together.
    */
   send(text: string, parts: readonly Uint8Array[]): void {
     if (!this.hasBridge) return;

@@ -9,8 +9,8 @@ import { within } from './within';
 const LONGEST_GOODBYE = 3000;
 const LONGEST_REPORT = 500;
 /**
- * Milliseconds to wait until the bridge reports `closeAsked`. This report can arrive after the event for Chromium's
- * `beforeunload` dialog, because it takes another way.
+ * Milliseconds to wait until the bridge reports `closeAsked`. This report can arrive a little later than Chromium's
+ * event for the `beforeunload` dialog.
  */
 const LONGEST_DELAY = 300;
 
@@ -24,8 +24,9 @@ export class PageClosing {
   result: Promise<boolean> = Promise.resolve(true);
   private isAskedByPerson = false;
   /**
-   * True while the page reloads. Before a reload, Chromium asks the page whether it may close, as after a click on the
-   * window's close button. This value tells the two cases apart, also when the developer tools reload the page.
+   * True while the page reloads. Chromium asks a page whether it may close both before a reload and after a click on
+   * the window's close button. This value tells the host which of the two has happened, even if the developer tools
+   * reload the page.
    */
   private isReloading = false;
 
@@ -89,7 +90,8 @@ export class PageClosing {
     return new Promise((resolve) => {
       const timer = setTimeout(() => {
         this.closeAtOnce();
-        // If the browser hangs, it never reports that the page has closed.
+        // If the browser hangs, it never reports that the page has closed. So after a moment, the page counts as
+        // closed.
         setTimeout(() => settle(true), LONGEST_REPORT);
       }, LONGEST_GOODBYE);
       const settle = (hasClosed: boolean) => {

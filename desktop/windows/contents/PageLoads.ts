@@ -111,7 +111,7 @@ export class PageLoads {
   }
 
   /**
-   * Called when a document can't be loaded. If the host itself has started this load, does nothing, because `navigate`
+   * Reports a document that can't be loaded. If the host itself has started this load, does nothing, because `navigate`
    * reports a more precise error.
    */
   onFetchFailed({ url, frameId, reason }: { url: string; frameId: string; reason: string }): void {
@@ -140,9 +140,9 @@ export class PageLoads {
     if (!this.isShown || this.hasFailed) return;
     this.contents.emit('did-finish-load', createEvent());
     this.isLoaded = true;
-    // This event may belong to the document that was open before. So the host's load counts as finished only if the
-    // requested document has appeared. That document may already have redirected to another one, whose event counts
-    // too.
+    // This event may still belong to the previous document. So the load that the host has started counts as finished
+    // only if the requested document has appeared. It doesn't matter whether that document has already redirected to
+    // another one.
     if (this.documents.includes(this.hostLoad?.loaderId ?? '')) this.settle(null);
   }
 

@@ -23,7 +23,8 @@ async function pictureOf(address: string): Promise<NativeImage | undefined> {
 }
 
 /**
- * Recent images, keyed by address, so that they are not downloaded again. The image that was used last is at the end.
+ * Images of recent notifications, keyed by address, so that they are not downloaded again. The image that was used last
+ * is at the end.
  */
 const pictures = new Map<string, Promise<NativeImage | undefined>>();
 

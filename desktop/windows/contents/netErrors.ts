@@ -41,8 +41,8 @@ export interface LoadError {
 }
 
 /**
- * Returns the error with this name. Chromium writes the same name in two ways, for example "net::ERR_NAME_NOT_RESOLVED"
- * and "NameNotResolved".
+ * Returns the error for a name that Chromium has reported. Chromium spells such names in two ways, for example
+ * "net::ERR_NAME_NOT_RESOLVED" and "NameNotResolved".
  */
 export function loadError(text: string): LoadError {
   const name = text.startsWith('net::') ? text.slice(5) : `ERR${text.replace(/[A-Z]/g, '_$&').toUpperCase()}`;

@@ -92,8 +92,8 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   };
   const listen = devices.addEventListener.bind(devices) as EventTarget['addEventListener'];
   devices.addEventListener = (type: string, ...rest: [EventListener]) => {
-    // Our own listener must run before the page's. It is added only now, because any listener makes Chromium start a
-    // process that looks for cameras.
+    // Our listener must run before the listeners of the page. It is added only together with the first of them, because
+    // any listener for `devicechange` makes Chromium start a process that looks for cameras.
     if (type === 'devicechange') listen(type, onChange);
     listen(type, ...rest);
   };

@@ -4,7 +4,10 @@ interface MessageOrder<Message, Origin> {
   holdPlace(id: string, origin: Origin): void;
   /** Called when a long message has arrived. This can happen before it is announced. */
   fillPlace(id: string, message: Message): void;
-  /** Delivers the waiting messages without the missing long ones, which will never arrive. */
+  /**
+   * Delivers the messages that wait for a long message. Called when that message will never arrive, because its
+   * document has closed.
+   */
   giveUp(): void;
 }
 

@@ -11,11 +11,11 @@ interface Parcel {
 
 interface WorldLink {
   /**
-   * Calls one of the other side's `entries`. Values are copied. Functions and promises can't be copied, so the other
-   * side gets replacements that forward to the originals.
+   * Calls a function that the other side, the page or the bridge script, has in its `entries`. Values are copied.
+   * Functions and promises can't be copied, so the other side gets replacements that forward to the originals.
    */
   call(entry: string, args: unknown[]): unknown;
-  /** Functions that the other side can call by name. */
+  /** Functions that the other side, the page or the bridge script, can call by name. */
   entries: Record<string, (...args: never[]) => unknown>;
 }
 
@@ -33,8 +33,8 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const pending = new Map<number, { resolve: (value: unknown) => void; reject: (error: unknown) => void }>();
   const entries: WorldLink['entries'] = {};
   /**
-   * Objects of these types are omitted when a value is copied to the other side. Most of them refer to the whole
-   * document.
+   * Objects of these types are omitted when a value is copied between the page and the bridge script. Most of them
+   * refer to the whole document.
    */
   const dropped = /^(Window|Text|Comment|Weak\w+|\w*Document|\w*Element|\w*Event)$/;
   const copiedWhole = /^(Date|RegExp|ArrayBuffer|DataView|\w*Array|Error|Blob|File|FileList|ImageData|ImageBitmap)$/;
@@ -47,8 +47,8 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const listen = (type: string, listener: (detail: never) => void): void => {
     node.addEventListener(ownSide + type, (event) => {
       const { detail } = event as CustomEvent;
-      // If the other side has sent a value that can't be copied, the browser replaces it by null. The other side then
-      // gets an error.
+      // If the page or the bridge script sends a value that can't be copied, the browser replaces it by null. The
+      // sender then gets an error.
       if (detail === null) tell('answer', { value: new TypeError('An object could not be cloned.'), isError: true });
       else listener(detail as never);
     });
@@ -157,7 +157,10 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
     return result;
   }
 
-  /** Sends a value to the other side and returns the response, which has arrived before `dispatchEvent` returns. */
+  /**
+   * Sends a value to the other side, the page or the bridge script. Returns the response, which has already arrived
+   * when `dispatchEvent` returns.
+   */
   function send(type: string, detail: unknown): unknown {
     answer = {};
     tell(type, detail);

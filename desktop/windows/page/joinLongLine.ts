@@ -1,7 +1,7 @@
 interface LongLineEnd {
   /** Sends a long message to the host and returns its ID. */
   send(text: string, parts: readonly Uint8Array[]): string;
-  /** Requests a message that the host has announced. */
+  /** Requests a long message by its ID, which the host has announced. */
   want(id: string): void;
 }
 
@@ -53,7 +53,8 @@ export function joinLongLine(
   }
 
   function send(message: string, bytes: readonly Uint8Array[]): string {
-    // Other documents of the same window also count their messages from one. With the start time, the IDs are unique.
+    // The other documents of the same window also start their numbers at one. With the start time of the document, the
+    // IDs are unique.
     const name = `${performance.timeOrigin}/${++lastId}`;
     for (const piece of [`${name} ${bytes.length}:${message}`, ...(bytes as Uint8Array<ArrayBuffer>[])]) say(piece);
     return name;

@@ -19,8 +19,8 @@ export interface BridgeConfig {
    */
   askToken: string;
   /**
-   * The protocol and domain of the address that the host has opened last. Only documents from there get a bridge
-   * script.
+   * The protocol and domain of the address that the host has opened last. Only documents with the same protocol and
+   * domain get a bridge script.
    */
   home: string;
   keysWatched: boolean;
@@ -48,9 +48,10 @@ type BridgeScript = (
 ) => void;
 
 /**
- * Runs at the start of every document, isolated from the page's own scripts, and reports events to the host. In the
- * main frame of a document from `home`, also runs the window's bridge script. No other script can exchange messages
- * with the host. This function is passed to the page as a string, so it can't use imports or closures.
+ * Runs at the start of every document, isolated from the page's own scripts, and reports events to the host. If the
+ * document is in the main frame and belongs to the protocol and domain in `home`, also runs the window's bridge script.
+ * No other script can exchange messages with the host. This function is passed to the page as a string, so it can't use
+ * imports or closures.
  */
 export function startBridge(parts: BridgeParts, config: BridgeConfig, script: BridgeScript | null): void {
   const world = globalThis as unknown as Record<string, unknown>;

@@ -12,13 +12,16 @@ export type PageReport =
   | { kind: 'painted' | 'closeAsked' | 'closeWanted' | 'titleBarDoubleClicked' };
 
 interface PageWatch {
-  /** When on, key presses are reported to the host. The page gets a shortcut only if the host allows it. */
+  /**
+   * Turns on or off whether key presses are reported to the host. While this is on, the page gets a shortcut only if
+   * the host allows it.
+   */
   setKeysWatched(on: boolean): void;
   /** Lets the document close without asking the host. */
   release(): void;
-  /** When on, the page believes that it has no focus, although Chromium treats it as focused. */
+  /** With `on` set to true, the page believes that it has no focus, although Chromium treats it as focused. */
   setFocusHidden(on: boolean): void;
-  /** When on, the page ignores the pointer. */
+  /** With `on` set to true, the page ignores the pointer. */
   setOutOfReach(on: boolean): void;
 }
 
@@ -116,8 +119,8 @@ export function watchPage(
   }
 
   /**
-   * True for shortcuts. Only for them, the page waits until the host has decided. Plain typing must never wait for the
-   * host.
+   * True for shortcuts. The page waits until the host has decided whether the page may handle a shortcut. Plain typing
+   * must never wait for the host.
    */
   function isCommand(event: KeyboardEvent): boolean {
     if (event.getModifierState('AltGraph')) return false;
@@ -165,8 +168,8 @@ export function watchPage(
 
   function onBeforeUnload(event: BeforeUnloadEvent): void {
     if (leavesForPage) return;
-    // Something other than the page itself wants to close it, normally a click on the window's close button. The page
-    // stays open until the host has decided.
+    // The page isn't closing by itself. Normally, the user has clicked the window's close button. The page stays open
+    // until the host has decided whether to close it.
     event.preventDefault();
     report({ kind: 'closeAsked' });
   }
@@ -182,8 +185,8 @@ export function watchPage(
     // the host is asked here.
     const isOwn = isMainFrame && downloadRequest === null && /^(about|blob):/i.test(url);
     if (isOwn || !/^(https?|file|blob|data|about|filesystem|javascript):/i.test(url)) {
-      // The host decides what to do. Otherwise, Chromium would ask the user about an address that belongs to another
-      // program.
+      // The host decides what to do with the address. If the address belongs to another program, Chromium would
+      // otherwise ask the user whether to open that program.
       event.preventDefault();
       report({ kind: 'openAddress', url });
       return;
@@ -271,16 +274,17 @@ export function watchPage(
   }
 
   const outOfReach = new CSSStyleSheet();
-  // Also stops the text cursor from blinking, because Chromium would redraw a hidden page 60 times a second for it.
+  // Makes a hidden page ignore the pointer, and stops the text cursor from blinking. For a blinking cursor, Chromium
+  // would redraw the hidden page 60 times a second.
   outOfReach.replaceSync('html { pointer-events: none !important } * { caret-animation: manual !important }');
 
   return {
     setKeysWatched: (on) => {
       keysWatched = on;
     },
-    // While a document has this `beforeunload` listener, Chromium asks it before another document is loaded. If the
-    // document is just being replaced, the new address would get lost. So the listener is removed, instead of only
-    // ignoring its event.
+    // Removes the listener, because ignoring its event isn't enough. While a document has a `beforeunload` listener,
+    // Chromium asks the document before it loads another one. If the document is being replaced at that moment, the new
+    // address gets lost.
     release: () => window.removeEventListener('beforeunload', onBeforeUnload),
     setFocusHidden: (on) => {
       const isChange = on !== isFocusHidden && document.hasFocus();

@@ -43,7 +43,7 @@ export class Permissions {
     const grants = permissions.map(({ name }) =>
       browser.send('Browser.setPermission', { permission: { name }, setting: 'granted' }),
     );
-    // Some versions of Chromium don't know all of these names. The other permissions are set anyway.
+    // Some versions of Chromium don't know all of these permissions. The others are set anyway.
     await Promise.allSettled(grants);
   }
 
@@ -57,8 +57,8 @@ export class Permissions {
     for (const { name, asked, mediaTypes } of permissions) {
       const details = { requestingUrl: url, isMainFrame: true, ...(mediaTypes ? { mediaTypes } : {}) };
       const isGranted = await new Promise<boolean>((resolve) => handler(page, asked, resolve, details));
-      // All pages of the app have the same origin. So if one page has a permission, opening another page must not
-      // remove it.
+      // All pages of the app have the same origin, and Chromium stores one setting for each origin. So when another
+      // page opens, it must not remove a permission that an earlier page has.
       if (isGranted) granted.add(name);
       const setting = granted.has(name) ? 'granted' : 'denied';
       browser.tell('Browser.setPermission', { permission: { name }, setting, origin });

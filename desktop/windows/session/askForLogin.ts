@@ -13,8 +13,8 @@ const LONGEST_GREETING_MS = 3000;
 export const heldGreeting: Protocol.Fetch.RequestPattern = { urlPattern: `*${GREETING}*` };
 
 /**
- * Sends one request through the proxy, with the password from the environment. Chromium remembers the password for all
- * later requests. Otherwise, it would ask the user.
+ * Sends a first request through the proxy, with the password from the environment. Chromium remembers the password for
+ * all later requests, and doesn't have to ask the user.
  */
 export async function greetProxy(page: DevToolsSession): Promise<void> {
   const schemes = (['http', 'https'] as const).filter((scheme) => namedProxy(`${scheme}_proxy`)?.username);
@@ -26,7 +26,10 @@ export async function greetProxy(page: DevToolsSession): Promise<void> {
   await page.send('Runtime.evaluate', { expression: `Promise.allSettled([${greetings}])`, awaitPromise: true });
 }
 
-/** Asks the host for the password of a proxy or server. If the host has none, Chromium continues as usual. */
+/**
+ * Asks the host for the password of a proxy or server. If the host doesn't handle this event, Chromium decides what to
+ * do, for example ask the user.
+ */
 export function askForLogin(asked: Protocol.Fetch.AuthRequiredEvent): Promise<Protocol.Fetch.AuthChallengeResponse> {
   const { source, origin, scheme, realm } = asked.authChallenge;
   const { protocol, hostname: host, port } = new URL(origin);

@@ -25,7 +25,7 @@ test.each([
   expect(resolveProxy(address)).toBe(answer);
 });
 
-test('connects directly without a proxy in the environment', () => {
+test('connects directly if the environment contains no proxy', () => {
   for (const name of ['https_proxy', 'HTTPS_PROXY']) vi.stubEnv(name, '');
   expect(resolveProxy('https://chat.company.example/')).toBe('DIRECT');
 });

@@ -33,7 +33,7 @@ const path = '/api/v1/drive/x';
 const ask = (more = {}, to = path, method: 'GET' | 'POST' = 'GET') =>
   nativeDriveRequest(server.session(more), to, method);
 
-it('sends nothing to another server, and no changes when the user has only read access', async () => {
+it('the drive client sends nothing to other servers, and no changes when the user has only read access', async () => {
   server.asked.length = 0;
   for (const address of ['//evil.example/api/v1/x', 'https://evil.example/api/v1/', '/api/v1/../../admin'])
     await expect(ask({}, address)).rejects.toMatchObject({ code: 'invalid_endpoint' });
@@ -55,7 +55,7 @@ it.each([
   await expect(ask()).rejects.toMatchObject(failure);
 });
 
-it('accepts a date as the time of the next retry, an empty response, and a response of the maximum length', async () => {
+it('the drive client accepts a date as the time of the next retry, an empty response, and a response of the maximum length', async () => {
   server.fail(/./, { status: 429, headers: { 'retry-after': soon() } }, { status: 204, body: '' });
   const refusal = (await ask().catch((error) => error)) as NativeDriveError;
   expect(refusal.retryAfterMs).toBeGreaterThan(50_000);
@@ -64,7 +64,7 @@ it('accepts a date as the time of the next retry, an empty response, and a respo
   expect(await ask()).toBe(1);
 });
 
-it('sends exactly the requested ranges of a file, and opens no symbolic link', async () => {
+it('the drive client sends exactly the requested ranges of a file, and opens no symbolic link', async () => {
   const folder = temporaryFolder();
   const bytes = randomBytes(5_000_000);
   const filePath = join(folder, 'a');

@@ -114,8 +114,8 @@ async function exchange(
       request.on('close', () => fail(interrupted()));
       send(request).then(
         () => request.end(),
-        // Only a file that can't be read matters here. After a connection error, the `error` listener has already
-        // rejected the promise.
+        // Rejects when the file can't be read. After a connection error, the `error` listener has already rejected the
+        // promise.
         (error) => {
           if (error instanceof NativeDriveError) reject(error);
         },

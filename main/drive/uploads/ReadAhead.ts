@@ -61,7 +61,8 @@ export class ReadAhead {
     const { at, length } = value;
     for (let filled = 0; filled < length; ) {
       const { bytesRead } = await this.file.read(buffer, filled, length - filled, at + filled);
-      // The file has become shorter, and the server would wait for the missing bytes.
+      // The file has become shorter since the upload began. The upload must fail, because the server would wait for the
+      // missing bytes.
       if (bytesRead === 0) throw new Error('the file has ended');
       filled += bytesRead;
     }

@@ -206,7 +206,7 @@ export class UploadQueue {
   private async run(job: UploadJob, signal: AbortSignal): Promise<void> {
     const changed = () => {
       this.services.changed();
-      // The next upload may send its data while the server assembles this file.
+      // While the server assembles this file, the next upload may already send its data.
       if (job.row.status === 'finishing') this.pump();
     };
     try {
@@ -227,8 +227,8 @@ export class UploadQueue {
     const failure = error instanceof NativeDriveError ? error : null;
     job.row.status = 'failed';
     job.row.error = failure?.message ?? hostTranslator.__('drive_host_upload_failed');
-    // Deletes the upload session. A retry in the same session would fail too, and as long as the session is open, it
-    // counts towards the limits of `pump`.
+    // A retry in the same upload session would fail too, so the session is deleted. As long as it is open, it could
+    // also keep other uploads from starting.
     if (!failure || !isPassing(failure)) this.giveBack(job);
     await this.tellFailed(job, error);
   }

@@ -30,7 +30,7 @@ interface Run {
   job: UploadJob;
   services: UploadServices;
   signal: AbortSignal;
-  /** Consecutive failures, not counting outages. */
+  /** Failed attempts in a row, without those in which the server could not be reached. */
   attempts: number;
   /** Consecutive attempts in which the server could not be reached. */
   unreached: number;
@@ -87,8 +87,8 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   if (signal.aborted) throw cancelled();
   if (status === 401) services.authNeeded();
   const mayPass = job.session && isForgotten(failure) ? mayBeginAnew(run) : isPassing(failure);
-  // An outage isn't caused by the file, so the upload continues to wait. If it failed, it would block the next files
-  // until the user retries it.
+  // An outage isn't caused by the file, so the upload waits until the server can be reached again. A failed upload
+  // would block the next files until the user retries it.
   const isOutage = !run.isReached && isServerAway(failure);
   if (!mayPass || (run.attempts >= MOST_ATTEMPTS && !isOutage)) {
     log(run, `stopped: HTTP ${status}, ${code}`);
@@ -103,7 +103,7 @@ async function waitToRetry(run: Run, failure: NativeDriveError): Promise<void> {
   await services.wait(Math.max(retryAfterMs, Math.min(LONGEST_WAIT_MS, 1000 * 2 ** tries)), signal);
 }
 
-/** True when the same request may succeed later. */
+/** True when the error may be temporary, so that a retry of the same request can succeed. */
 export const isPassing = ({ status, code }: NativeDriveError) =>
   code === 'network' || status === 429 || status === 401 || status >= 500;
 
@@ -118,7 +118,8 @@ function mayBeginAnew(run: Run): boolean {
   const { isCompleting } = job;
   job.session = null;
   job.isCompleting = false;
-  // The forgotten upload may have created the file already, so the user must decide whether to send it again.
+  // The server was already asked to assemble the file, and may have done so. So the user must decide whether to upload
+  // it again.
   if (isCompleting) throw lostWhileFinishing();
   run.freshSessions += 1;
   return run.freshSessions <= MOST_FRESH_SESSIONS;

@@ -98,7 +98,7 @@ it.each([
   expect(authNeeded).toHaveBeenCalledTimes(_what === 'a session that has run out' ? 1 : 0);
 });
 
-it('a file is not sent again when the server has forgotten its upload, which may be complete', async () => {
+it('when the server has forgotten an upload that may be complete, the file is not sent again', async () => {
   server.composing = 3;
   queue = newQueue({ wait: async () => server.files.length === 1 && server.sessions.clear() });
   await add(write('a.bin'));
@@ -135,7 +135,7 @@ it('an upload is retried without a limit while the server can’t be reached', a
   expect(server.files).toHaveLength(1);
 });
 
-it('an upload fails when the file changes meanwhile, and sends the new content when the user tries again', async () => {
+it('an upload fails when the file changes before everything is sent, and a retry by the user sends the new content', async () => {
   const path = write('a.bin');
   const release = server.hold('PUT uploads/sessions/*/parts/2');
   await add(path);
@@ -173,7 +173,7 @@ it('a file is not uploaded if the server asks for tiny parts', async () => {
   expect(server.asked.filter((name) => name.startsWith('PUT'))).toEqual([]);
 });
 
-it('rejects empty and too large files, and checks them again when the user retries', async () => {
+it('empty and too large files are not uploaded, but a retry by the user checks their size again', async () => {
   const [empty, large] = [write('empty', ''), write('large')];
   truncateSync(large, 1_000_001);
   await add(empty, large);
@@ -198,7 +198,7 @@ it('shows errors in the language of the app', async () => {
   expect(row().error).toBe('Leere Dateien können nicht hochgeladen werden.');
 });
 
-it('sends three files at a time, and starts another while the server assembles one', async () => {
+it('three files are sent at a time, and the next one starts while the server assembles an earlier one', async () => {
   const release = server.hold('PUT');
   await add(...['a', 'b', 'c', 'd', 'e'].map((name) => write(name, name)));
   const count = (status: string) => queue.snapshot().filter((each) => each.status === status).length;
@@ -250,7 +250,7 @@ it('the page is told when the server takes long to assemble a file', async () =>
   expect([slow.includes(true), row().slowFinish]).toEqual([true, undefined]);
 });
 
-it('rejects too many files, too many nested folders, and a missing file', async () => {
+it('choosing too many files, too many nested folders or a missing file causes an error', async () => {
   for (const name of ['a', 'b', 'c']) write(name, name);
   expect(await collectUploadFiles([folder], 3)).toHaveLength(3);
   await expect(collectUploadFiles([folder], 2)).rejects.toThrow('Choose no more than 10,000 files at once.');

@@ -3,7 +3,7 @@ import { cancelled } from '../client/NativeDriveError';
 /** Milliseconds. Node would run a longer timer immediately. */
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
-/** Resolves after this time. Rejects as soon as the signal is aborted. */
+/** Resolves after `ms` milliseconds. Rejects as soon as the signal is aborted. */
 export function waitOrCancel(ms: number, signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const stop = () => {

@@ -29,7 +29,10 @@ interface OfferedVersion {
   size: number;
 }
 
-/** A copy of the working copy for the upload, so that the user can keep editing the original meanwhile. */
+/**
+ * The temporary copy that is uploaded instead of the working copy itself, so that the user can keep editing the working
+ * copy.
+ */
 export interface StagedFile {
   path: string;
   hash: string;
@@ -154,12 +157,13 @@ export class WorkingCopyStore {
       await mkdir(dirname(filePath), { recursive: true, mode: 0o700 });
       await downloadWorkingCopy({ url, filePath, mostBytes, size });
       const hash = await hashFile(filePath);
-      // Meanwhile, the user may have signed in again. They then have a new store, and this one must not add a copy.
+      // The user may have signed in again during the download. They then have a new store, and this old one must not
+      // add a copy.
       if (this.isClosed) throw new Error('The account changed.');
       const state = { changed: false, status: 'ready', error: null } as const;
       const copy: StoredCopy = { id, driveId, itemId, name, baseVersionId: versionId, filePath, hash, ...state };
       this.copies.push(copy);
-      // Without an entry in the list, the next start would not find the copy.
+      // Without an entry in the list of working copies, the next start would not find this copy.
       await this.index.save(this.copies);
       this.observe(copy);
       this.changed();
@@ -207,7 +211,7 @@ export class WorkingCopyStore {
     this.watches.delete(id);
   }
 
-  /** Checks whether the file still has the content of its base version. */
+  /** Checks whether the user has changed the working copy since its version was downloaded or uploaded. */
   private async inspect(copy: StoredCopy): Promise<void> {
     let found: Pick<WorkingCopy, 'error'> & Partial<WorkingCopy>;
     try {
@@ -217,8 +221,8 @@ export class WorkingCopyStore {
     } catch {
       found = { error: hostTranslator.__('drive_host_copy_endangered') };
     }
-    // The copy was deleted meanwhile, or the user has signed in again and has a new store. So the result doesn't
-    // matter.
+    // While the copy was being checked, it may have been deleted, or the user may have signed in again and have a new
+    // store. The result is then of no use.
     if (this.isClosed || !this.copies.includes(copy)) return;
     Object.assign(copy, found);
     await this.persist();
@@ -269,7 +273,10 @@ export class WorkingCopyStore {
     this.changed();
   }
 
-  /** Deletes the copies. Without `discardAll`, those with changes are kept until the account signs in again. */
+  /**
+   * Called on sign-out to delete the working copies. Without `discardAll`, copies with changes are kept until the
+   * account signs in again.
+   */
   async signout(discardAll: boolean): Promise<void> {
     for (const copy of [...this.copies]) {
       await this.inspect(copy);

@@ -65,7 +65,7 @@ function checkNoUpload(queue: UploadQueue, copyId: string, problem: string): voi
 /** IDs of working copies whose upload is being prepared. A second upload of the same copy is rejected. */
 const preparing = new Set<string>();
 
-/** Uploads the current content of a working copy. The user can keep editing it meanwhile. */
+/** Uploads the current content of a working copy. The user can keep editing the copy during the upload. */
 export async function uploadNewVersion(payload: DrivePayload<'drive:version'>): Promise<void> {
   const { queue, store } = readyBinding('edit');
   const copy = store.get(payload.id);

@@ -43,8 +43,8 @@ export class WorkingCopyIndex {
   }
 
   /**
-   * Returns the saved list. Entries with an unexpected path are dropped, because these files will be opened and
-   * deleted.
+   * Returns the saved list of working copies. Entries with an unexpected path are dropped, because these files will be
+   * opened and deleted.
    */
   async read(): Promise<StoredCopy[]> {
     const text = await readFile(this.path, 'utf8').catch((error) => {
@@ -68,7 +68,9 @@ export class WorkingCopyIndex {
     });
   }
 
-  /** Renames a damaged list, so that the user can still use the drive. The files in the list are kept. */
+  /**
+   * Renames a damaged list of working copies, so that the user can still use the drive. The files in the list are kept.
+   */
   private async setAside(): Promise<void> {
     const aside = join(this.folder, `index-damaged-${Date.now()}.json`);
     await rename(this.path, aside);

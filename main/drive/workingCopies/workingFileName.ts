@@ -12,7 +12,10 @@ const LONGEST_NAME = 230;
 const LONGEST_WINDOWS_PATH = 250;
 const COPY_FOLDER = 38;
 
-/** Returns the name for a local copy of a drive file, which gets its own folder below `folder`. */
+/**
+ * Returns the file name for a working copy, shortened if its path would be too long. Each copy has its own folder in
+ * `folder`.
+ */
 export function workingFileName(folder: string, name: string, platform = process.platform): string {
   const room = platform === 'win32' ? LONGEST_WINDOWS_PATH - folder.length - COPY_FOLDER : LONGEST_NAME;
   return safeFileName(name, Math.max(room, 32));

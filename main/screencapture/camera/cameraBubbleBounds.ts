@@ -11,7 +11,10 @@ const PREVIEW_RATIO = 16 / 9;
 /** The preview covers at most this share of the area's width and height. */
 const LARGEST_SHARE = 0.8;
 
-/** Places a round bubble in the top right corner of the area, or a preview in its middle. */
+/**
+ * Returns the position of the camera image: a round bubble in the top right corner of the area, or a preview in its
+ * middle.
+ */
 export function cameraBubbleBounds(area: Area | null, variant: BubbleVariant, reported?: Size): Rectangle {
   const within = area ?? screen.getPrimaryDisplay().workArea;
   return variant === 'bubble' ? cornerCircle(within) : middle(within, reported);

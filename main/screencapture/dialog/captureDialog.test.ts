@@ -22,7 +22,7 @@ const open = (requestId: string, kind: 'window-picker' | 'video-settings' = 'win
   });
 const windows = () => BrowserWindow.all as BrowserWindow[];
 
-test('closing the window counts as cancelling, and later results are ignored', () => {
+test('closing the window of the capture dialog counts as cancelling, and later results are ignored', () => {
   open('a');
   windows()[0]?.close();
   dialog.deliver({ kind: 'cancel', requestId: 'a' });

@@ -26,9 +26,9 @@ import { type KeptEditor, UnsavedWork } from './UnsavedWork';
 /** Pixels by which each new editor is shifted right and down from the newest one. */
 const STEP = 28;
 
-/** Opens an editor window for each capture, and prevents that unsaved content is lost when a window closes. */
+/** Opens an editor window for each capture, and makes sure that no unsaved content is lost when a window closes. */
 export class EditorWindowManager {
-  /** Keyed by page ID, oldest window first. */
+  /** The sessions of the open editors, keyed by page ID, oldest window first. */
   private readonly sessions = new Map<number, EditorSession>();
   /** True when the main window must come back after the last editor has closed. */
   private restoreOwed = false;
@@ -88,8 +88,8 @@ export class EditorWindowManager {
       UnsavedWork.settleAfter(saving);
     }).then(
       (saved) => {
-        // `savedPath` is null when the host can't trim the recording. In that case nothing was saved, so the work must
-        // be kept.
+        // `savedPath` is null when the host can't trim the recording. In that case nothing was saved, so the unsaved
+        // recording must be kept.
         if (saved.savedPath && session?.window.isDestroyed()) session.unsavedWork.forget(session.stagedTempPath);
         return saved;
       },
@@ -158,7 +158,8 @@ export class EditorWindowManager {
     if (person && person !== signedInPerson())
       return keepUnseen(person, { payload, alreadySaved: isSaved, stagedTempPath });
     const session = this.createWindow(payload, { alreadySaved: isSaved, stagedTempPath, restoreAppOnClose });
-    // The page deletes its own copy of the recording after this, so the recording must be safe on the disk first.
+    // When this method has returned, the page deletes its own copy of the recording. So the recording must be safe on
+    // the disk first.
     await session.unsavedWork.settled();
   }
 
@@ -211,8 +212,8 @@ export class EditorWindowManager {
   }
 
   /**
-   * Reopens the editors that a quit has closed, if the quit is cancelled. Leaves out recordings that are about to open
-   * in their first editor.
+   * Called when a quit is cancelled. Reopens the editors that the quit has closed, but not recordings that are about to
+   * open in their first editor.
    */
   async reopenAfterQuit(): Promise<void> {
     // Content that is still being saved or discarded must not reopen, so this waits until the files are up to date.
@@ -305,7 +306,8 @@ export class EditorWindowManager {
   }
 
   private onClose(session: EditorSession, event: Electron.Event): void {
-    // The reason is stored now, because the quit may be cancelled before the window has closed.
+    // The reason for closing is stored now. If the quit is cancelled before the window has closed, `isQuitting` is
+    // false again.
     session.closedBy = session.isPutAway ? 'sign-out' : hostState.isQuitting ? 'quit' : 'hand';
     const quitting = session.closedBy !== 'hand';
     const question = closeQuestion(session, quitting);
@@ -408,7 +410,7 @@ const keptForm = ({ payload, hasUnsavedCapture, stagedTempPath }: EditorSession)
   stagedTempPath,
 });
 
-/** Updates the clipboard, then closes the window again. This time it closes, because `clipboardSynced` is true. */
+/** Lets the page update the clipboard, and then closes the window. `clipboardSynced` prevents a second update. */
 async function refreshAndClose(session: EditorSession): Promise<void> {
   session.clipboardSynced = true;
   try {

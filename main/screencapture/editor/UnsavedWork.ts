@@ -226,8 +226,8 @@ export class UnsavedWork {
   }
 
   /**
-   * Returns the work that the user has not saved, oldest first. Work from before their sign-in becomes theirs. Leaves
-   * out what is already open (`isOpen`), and recordings made since `signedInMs`, because these are about to open in
+   * Returns the user's unsaved work, oldest first, including work from before their sign-in. Leaves out editors that
+   * are already open (`isOpen`). Also leaves out recordings made since `signedInMs`, because these are about to open in
    * their own window.
    */
   static async left(

@@ -196,7 +196,7 @@ describe('unsaved work', () => {
 
   test('a recording stays on the disk when its editor disappears in a crash', async () => {
     const win = await opened(manager.openVideo(recording));
-    // The user is asked and keeps the capture. Then the window disappears.
+    // The user decides to keep the capture, and then its window disappears.
     win.close();
     win.destroy();
     await UnsavedWork.allSettled();

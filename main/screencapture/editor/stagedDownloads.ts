@@ -20,7 +20,7 @@ interface Arrival {
 /** The user who made each recording, keyed by its path. The entry is removed when an editor opens the recording. */
 const makers = new Map<string, string | null>();
 
-/** Returns the user who made the recording. Meanwhile, another user may have signed in. */
+/** Returns the user who made the recording. They may have signed out since. */
 export function takeMaker(path = ''): string | null {
   const maker = makers.get(path) ?? lastPerson();
   makers.delete(path);
@@ -28,8 +28,8 @@ export function takeMaker(path = ''): string | null {
 }
 
 /**
- * Recordings that pages send, keyed by file name. The entry is created by the download or by the page's request for the
- * path, whichever comes first.
+ * Recordings that pages send, keyed by file name. Either the download or the page's request for the path can come
+ * first.
  */
 const arrivals = new Map<string, Arrival>();
 
@@ -63,7 +63,7 @@ function arrivalOf(name: string): Arrival {
   return arrival;
 }
 
-/** Pages send their recordings as downloads. Saves them in the folder of unsaved work. */
+/** Saves the recordings that pages send as downloads. They are stored with the unsaved work. */
 export function receiveStagedVideos(): void {
   session.defaultSession.on('will-download', (_event, item) => {
     if (item.getURL().startsWith('blob:') && isStagedVideoName(item.getFilename())) {

@@ -74,7 +74,7 @@ class RecordingOverlay {
     private readonly display: Display,
     private readonly area: Area | null,
     private readonly ownerId: number,
-    /** Reports whether the recording was started. Only the first call counts. */
+    /** Reports whether the recording was started. Only the first call has an effect. */
     private readonly answer: (started: boolean) => void,
     /** True when this display is recorded. False when it only shows the Start button. */
     private readonly isDisplayRecorded: boolean,

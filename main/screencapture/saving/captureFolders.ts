@@ -21,7 +21,7 @@ function picturesFolder(): string {
   }
 }
 
-/** New captures are saved here. */
+/** Returns the folder in which new captures are saved. */
 export function defaultSaveDir(): string {
   return join(picturesFolder(), CAPTURE_FOLDER_NAME);
 }

@@ -13,7 +13,7 @@ const isWholePng = (bytes: Buffer): boolean =>
   bytes.readUInt32BE(WIDTH_AT + 4) > 0 &&
   bytes.subarray(-8, -4).toString('latin1') === 'IEND';
 
-/** Returns the content of the image file, or null for an empty image. */
+/** Returns the image as the content of a file in this format. Null for an empty image. */
 export function encodePicture(dataUrl: string, format: ImageFormat): Buffer | null {
   // A PNG is saved unchanged, because decoding a long scrolling capture would block the host for seconds.
   const bytes = Buffer.from(dataUrl.slice(dataUrl.indexOf(',') + 1), 'base64');

@@ -8,7 +8,7 @@ import { captureMainWindow } from '../captureHost';
 import { dropOthers, THUMBNAIL_WIDTH, thumbnailFolder, thumbnailPath } from '../trimming/clipThumbnails';
 import { shrinkPicture } from './shrinkPicture';
 
-/** Milliseconds that a list of captures may take for new thumbnails. The remaining ones are made later. */
+/** Milliseconds for making new thumbnails before a list of captures is returned. The remaining ones are made later. */
 const LISTING_BUDGET_MS = 300;
 const PAUSE_MS = 100;
 

@@ -11,7 +11,10 @@ import { defaultSaveDir } from './captureFolders';
 import { listSavedCaptures } from './listSavedCaptures';
 import { saveImage, saveVideo } from './saveCaptures';
 
-/** Marks the editor as saved and tells the user where the file is. Saves to the cloud have their own notices. */
+/**
+ * Marks the editor as saved, and tells the user where the file is. With `cloudSave`, the user isn't told here, because
+ * the upload has its own notices.
+ */
 export function onCaptureSaved(pageId: number, kind: CaptureKind, savedPath: string, cloudSave = false): void {
   markSaved(pageId);
   if (!cloudSave) announceCaptureSaved(pageId, kind, savedPath);

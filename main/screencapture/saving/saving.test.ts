@@ -91,7 +91,7 @@ describe('saving', () => {
     expect(readdirSync(defaultSaveDir())).toHaveLength(3);
   });
 
-  test('overwrites the file of an edited capture in its own format, and keeps it editable', async () => {
+  test('saving an edited capture overwrites its file in the same format, and the capture stays editable', async () => {
     const replacePath = put(inHome('Dadizi', 'shot.JPEG'));
     const first = await saveImage({ ...picture, annotations, replacePath });
     expect([first, isJpeg(replacePath)]).toEqual([{ savedPath: replacePath, editable: true }, true]);
@@ -124,7 +124,7 @@ describe('saving', () => {
     expect(readdirSync(defaultSaveDir())).toEqual(['shot.png']);
   });
 
-  test('keeps the old image if the annotations can’t be written', async () => {
+  test('a save keeps the old image if the annotations can’t be written', async () => {
     const replacePath = put(inHome('Dadizi', 'shot.png'), 'unmarked');
     put(join(annotationsPathFor(replacePath), 'inside'));
     await expect(saveImage({ ...picture, annotations, replacePath })).rejects.toThrow();

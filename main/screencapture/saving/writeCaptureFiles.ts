@@ -18,7 +18,10 @@ async function write(path: string, content: Uint8Array): Promise<Saved> {
   return { savedPath: path };
 }
 
-/** Throws when the path isn't in a folder for captures. It comes from a page, which must not overwrite other files. */
+/**
+ * Throws when the path isn't in a folder for captures. The path comes from a page, which must not overwrite other
+ * files.
+ */
 function refuseOutside(path: string): void {
   if (!saveRootFor(path)) throw new Error('The path lies outside the captures folder');
 }

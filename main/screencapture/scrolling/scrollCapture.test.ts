@@ -24,7 +24,7 @@ const bar = () => BrowserWindow.all.find((win) => win.title === labels.title) as
 const press = (action: string) => ipcMain.emit('capture:scroll-control-action', { sender: bar().webContents }, action);
 const commands = () => asker.webContents.sent.filter(([channel]) => channel === 'capture:scroll-command');
 
-test('clicks in the bar reach the page, and the page’s progress reaches the bar', async () => {
+test('during a scrolling capture, clicks in the control bar reach the page, and the page’s progress reaches the control bar', async () => {
   expect(await begin()).toEqual({ area: null });
   await expect(begin()).rejects.toThrow('A scrolling capture is already running');
   press('start');
@@ -35,7 +35,7 @@ test('clicks in the bar reach the page, and the page’s progress reaches the ba
   expect(bar().webContents.sent.at(-1)).toEqual(['capture:scroll-control-status', capturing]);
 });
 
-test('shows the hidden window again before the page learns that the capture has ended', async () => {
+test('the hidden window is shown again before the page learns that the scrolling capture has ended', async () => {
   await begin({ hideAppWindow: true });
   expect(asker.visible).toBe(false);
   await fromPage(asker, 'capture:scroll-end', { finished: true });

@@ -14,7 +14,7 @@ const SETTLE_MS = 300;
 type BeginAnswer = { area: SelectedArea | null } | null;
 
 let isRunning = false;
-/** The running capture. `run` resolves when the requesting window is visible again. */
+/** The running scrolling capture. `run` resolves when the window that has requested it is visible again. */
 let activeScrollCapture: { capture: ScrollCapture; run: Promise<unknown> } | null = null;
 
 /** True when `win` is the window to capture. It must then stay visible. */

@@ -36,7 +36,7 @@ export class AreaOverlay {
     const { window, loaded } = fixedSize ? { window: createOverlayWindow(), loaded: null } : drawingWindows.take();
     this.window = window;
     window.setBounds(display.bounds);
-    // If windows can't be transparent, this one is shown only later, with a screenshot as its background.
+    // If windows can't be transparent, the overlay is shown only later, with a screenshot as its background.
     if (canShowThrough()) {
       if (process.platform === 'darwin') traceWindowRaise('capture:area-overlay:show', window);
       window.showInactive();

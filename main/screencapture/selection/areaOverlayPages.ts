@@ -11,7 +11,7 @@ export function toScreenSelection({ x, y, width, height }: Area, origin: Point):
 }
 
 export interface DrawInput {
-  /** Passed only now, because the language may have changed since the page was preloaded. */
+  /** Translated only when the selection begins, because the language may have changed since the page was preloaded. */
   hint: string;
   /** Position of the page's top left corner on the screen. */
   origin: Point;

@@ -62,7 +62,7 @@ test.each<[string, (selection: Awaited<ReturnType<typeof open>>) => unknown]>([
   expect(isCleared()).toBe(true);
 });
 
-test('rejects an invalid rectangle', async () => {
+test('the selection fails when an overlay sends an invalid rectangle', async () => {
   const { outcome, second, from } = await open();
   from(second, 'complete', { ...area, width: '300' });
   expect(await outcome).toBe('Invalid area selection payload');

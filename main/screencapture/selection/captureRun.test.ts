@@ -22,14 +22,14 @@ beforeEach(() => {
   win.visible = true;
 });
 
-test('after a finished capture, the window is shown again but not focused, because the editor opens next', async () => {
+test('after a finished capture, the window that has requested it is shown again but not focused, because the editor opens next', async () => {
   expect(await run(async () => win.visible)).toBe(false);
   expect(win).toMatchObject({ visible: true, focused: false });
   expect(isCaptureHandoffActive()).toBe(true);
   expect(captureBeganOnScreen()).toBe(false);
 });
 
-test('after a cancelled capture, the window is focused if the user is in the app', async () => {
+test('after a cancelled capture, the window that has requested it is focused if the user is in the app', async () => {
   const other = new BrowserWindow();
   other.focused = true;
   const cancelled = () => run(() => Promise.reject(new Error('Area capture cancelled')));
@@ -51,7 +51,7 @@ test('an error that is not a cancellation reaches the page', async () => {
   expect(win.visible).toBe(true);
 });
 
-test('a later step of a capture does not change whether the capture began in the app', async () => {
+test('only the first step of a capture decides whether the capture began in the app', async () => {
   setCaptureBeganOnScreen(true);
   // The dialog of the previous step has closed, so no window has the focus. This must not look as if the capture had
   // begun in another program.

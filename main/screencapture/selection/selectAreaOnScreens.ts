@@ -21,7 +21,8 @@ import { prepareDrawingWindows } from './drawingWindows';
 
 const LONGEST_SELECTION_MS = 120_000;
 /**
- * Milliseconds after which a lost keyboard focus counts. Until then, it may only be moving from one overlay to another.
+ * Milliseconds to wait when an overlay has lost the keyboard focus, because the focus may only be moving to another
+ * overlay.
  */
 const FOCUS_SETTLES_MS = 250;
 const COULD_NOT_OPEN = 'Could not open the region selector';
@@ -210,8 +211,8 @@ class AreaSelection {
   }
 
   /**
-   * Removes the screenshots, so that the user sees the live screen. It is captured only after they have selected an
-   * area.
+   * Removes the screenshots, so that the user sees the live screen. The screen is captured only after the user has
+   * selected an area.
    */
   private thaw(): void {
     // If windows can't be transparent, the screenshots must stay, because nothing else would be visible.
@@ -228,7 +229,8 @@ class AreaSelection {
     const focused = BrowserWindow.getFocusedWindow();
     if (this.isSettled || [...this.overlays.values()].some(({ window }) => window === focused)) return;
     if (!this.releaseEscape) {
-      // Without the keyboard focus and a global shortcut, Escape no longer works, so the user couldn't cancel.
+      // Escape works only with the keyboard focus or as a global shortcut. Without both, the user couldn't cancel the
+      // selection, so it is cancelled now.
       hostLog.info('[screencapture] overlay lost focus with no global Escape — cancelling');
       this.cancel();
     } else if (this.isFrozen && !this.isThawed) {

@@ -26,7 +26,7 @@ beforeEach(() => {
 });
 afterEach(() => runOn(platform));
 
-test('describes screens by the size and position of their displays', async () => {
+test('the list of screens contains the size and position of their displays', async () => {
   getSources.mockResolvedValue([source('screen:1:0', 'Main', still(16, 9), '1'), source('screen:9:0', 'Gone', empty)]);
   expect(await listScreenSources()).toEqual([
     {
@@ -57,7 +57,7 @@ test('lists windows, but not parts of the desktop or the capture dialog', async 
   expect(getSources.mock.calls.map(([options]) => options.fetchWindowIcons)).toEqual([true, false]);
 });
 
-test('finds a display whose ID has changed, and uses the first display if it was removed', async () => {
+test('a display is found even if its ID has changed, and the first display is used if it was removed', async () => {
   const sources = [source('screen:1:0', 'Main', still(16, 9), '1'), source('screen:2:1', 'Second', still(20, 10), '2')];
   getSources.mockResolvedValue(sources);
   expect(await resolveScreenSource('screen:2:0')).toBe(sources[1]);

@@ -208,10 +208,7 @@ function isDrawable(still: NativeImage | null | undefined): boolean {
   return width >= 1 && height >= 1;
 }
 
-/**
- * Returns the screen with this ID. If there is none, returns the screen on the same display, and otherwise the first
- * one.
- */
+/** Returns the screen with this ID. If no screen has it, returns the one on the same display, or else the first one. */
 function chooseScreen(sources: DesktopCapturerSource[], id: string, displayId = id.split(':')[1]) {
   return (
     sources.find((source) => source.id === id) ??

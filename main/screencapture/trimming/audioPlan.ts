@@ -9,8 +9,8 @@ export interface AudioPiece {
 }
 
 /**
- * Seconds. No sound packet is longer. If two packets are further apart, there is a gap in the sound, and their length
- * isn't known.
+ * Longest duration of a sound packet, in seconds. If the next packet begins later than that, there is a gap in the
+ * sound, and the duration of the packet isn't known.
  */
 const LONGEST_PACKET = 0.13;
 

@@ -8,7 +8,7 @@ export interface MediaFacts {
   audioCodec: string | null;
   durationSec: number | null;
   containerBitrateBps: number | null;
-  /** Time of the first packet, in seconds. */
+  /** Time at which the first packet of the file begins, in seconds. */
   startSec: number | null;
 }
 
@@ -86,7 +86,7 @@ export function soundFrom(path: string, time: number, duration: string): string[
   return [...quiet, ...seek, '-t', duration, '-vn', '-c:a', 'copy'];
 }
 
-/** Returns the start of the first sound packet in a copy that begins at `time`. */
+/** Returns the time at which the first sound packet begins if the sound is copied from `time` on. */
 export async function audioPacketAt({ path, folder }: Source, time: number): Promise<number | null> {
   const piece = join(folder, `audio-${milliseconds(time)}.mkv`);
   const args = [...soundFrom(path, time, '0.5'), '-avoid_negative_ts', 'disabled', '-f', 'matroska', piece];

@@ -28,7 +28,8 @@ export async function findKeyframes(
   keyframeAt: (time: number) => Promise<number | null>,
 ): Promise<Keyframes> {
   const atOrBefore = await keyframeAt(start);
-  // The first frame of a recording may come slightly after its beginning. Nothing before it needs to be encoded.
+  // The first frame of a recording may come slightly after its beginning. If the segment begins before that frame,
+  // nothing needs to be encoded again.
   if (atOrBefore === null || atOrBefore > start) return { atOrBefore: start, next: null };
   if (start - atOrBefore < SAME_INSTANT) return { atOrBefore, next: null };
   for (let time = start + 1; time <= Math.min(end, start + LOOK_AHEAD); time += 1) {
@@ -38,7 +39,9 @@ export async function findKeyframes(
   return { atOrBefore, next: null };
 }
 
-/** Copies as much as possible. Only the part between the cut and the next key frame is encoded again. */
+/**
+ * Copies as much of the segment as possible. Only the part between its start and the next key frame is encoded again.
+ */
 export function planSegment({ start, end }: Segment, { atOrBefore, next }: Keyframes): PlanStep[] {
   if (Math.abs(atOrBefore - start) < SAME_INSTANT) return [{ kind: 'copy', inputSeek: start, duration: end - start }];
   const reencode = { kind: 'reencode' as const, inputSeek: atOrBefore, outputSeek: start - atOrBefore };

@@ -15,8 +15,8 @@ import { type Clip, isWholeCopy, writeClip } from './writeClip';
 
 export interface TrimAnswer {
   /**
-   * Null when the recording can't be trimmed this way. `fallbackReason` then says why, and the editor encodes the
-   * recording instead.
+   * Null when the host can't trim the recording. `fallbackReason` then says why, and the editor encodes the recording
+   * instead.
    */
   savedPath: string | null;
   fallbackReason?: string;

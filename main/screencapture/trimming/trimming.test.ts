@@ -64,8 +64,8 @@ describe('trimming a recording', () => {
     const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: 'video' });
     expect(captures()).toEqual([expect.stringMatching(/^Video-[\d-]+\.webm$/)]);
     const { dark, silent } = await darkAndSilent(savedPath ?? '');
-    // In the source, the video turns black at seconds 8 and 10, which are in the first range, and at seconds 2 and 4,
-    // which are in the second one. In the new video, this happens at the following times.
+    // In the source, the video turns black at seconds 8 and 10 (first range) and at seconds 2 and 4 (second range).
+    // These are the same moments in the new video.
     const expected = [0.5, 2.5, 4.2, 6.2];
     for (const turns of [dark, silent]) {
       expect(turns).toHaveLength(expected.length);
@@ -73,7 +73,7 @@ describe('trimming a recording', () => {
     }
   });
 
-  test('the first frame is sharp, even if the recording has no fixed frame rate', async () => {
+  test('the first frame of a trimmed video is sharp, even if the recording has no fixed frame rate', async () => {
     const sourcePath = join(folder, 'film.webm');
     const picture = "testsrc2=s=1280x720:r=30,settb=1/1000,setpts='33*N+9*random(1)'";
     const timing = '-t 4 -fps_mode passthrough -enc_time_base 1:1000'.split(' ');
@@ -87,7 +87,7 @@ describe('trimming a recording', () => {
     expect(Number(/All:([\d.]+)/.exec(stderr)?.[1])).toBeGreaterThan(0.98);
   });
 
-  test('no video is saved if it would be wrong', async () => {
+  test('no video is saved if the result of the trimming would be wrong', async () => {
     const sourcePath = join(folder, 'film.mp4');
     await record(sourcePath, ['-c:v', 'libx264', '-preset', 'ultrafast', '-g', '250', '-c:a', 'aac']);
     const trim = (start: number, end: number) =>
@@ -165,7 +165,7 @@ test.each([
   expect(toleranceFor(planned)).toBe(tolerance);
 });
 
-test('reads the facts in ffmpeg’s report, and returns null for missing ones', () => {
+test('reads the properties of a recording from ffmpeg’s report, and returns null for missing ones', () => {
   const report = `
     Duration: 01:02:03.50, start: -0.007000, bitrate: 2000 kb/s
     Stream #0:0(eng): Video: VP9 (Profile 0), yuv420p

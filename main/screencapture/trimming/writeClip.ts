@@ -24,7 +24,7 @@ interface Piece {
 const SOUND_LEAD = 0.002;
 
 /**
- * True when the new video is a single part that begins at the start of the recording. Video and sound can then be
+ * True when the new video is the beginning of the recording and nothing else. In this case, video and sound can be
  * copied together.
  */
 export const isWholeCopy = (steps: readonly PlanStep[]): boolean =>
@@ -95,7 +95,7 @@ async function writeList({ source }: Clip, kind: 'video' | 'sound', pieces: read
   return path;
 }
 
-/** Returns the list of files that ffmpeg joins. In its format, a quote in a path is written as '\''. */
+/** Returns the list of files that ffmpeg joins. ffmpeg expects a quote in a path as '\''. */
 export const listOf = (pieces: readonly Piece[]): string =>
   pieces
     .map(({ path, duration }) => `file '${path.replaceAll("'", "'\\''")}'\nduration ${seconds(duration)}\n`)

@@ -24,7 +24,7 @@ interface Options {
 }
 
 interface UploadToast {
-  /** Called when the main window reports on an upload. */
+  /** Shows what the main window reports about an upload. */
   notice(notice: QuickSaveNotice): void;
   progress(id: string, loaded: number, total: number): void;
   /** Called when the whole file has been sent. */

@@ -44,7 +44,10 @@ export function forwardUploadRequest(request: UploadRequest): void {
   }
 }
 
-/** Passes an editor's request to the main window, and shows that window, because the user continues in a chat. */
+/**
+ * Tells the main window that an editor wants to send a capture to a chat. Shows that window, because the user continues
+ * there.
+ */
 export function forwardSendToChatRequest({ savedPath, kind, sendTo }: SendToChatRequest): void {
   const main = captureMainWindow();
   if (!main) {

@@ -27,8 +27,8 @@ export interface NoticeTexts {
 }
 
 /**
- * Translates the texts of a notice. If the upload could not even begin, `id` is the path of the file, and the notice
- * shows it.
+ * Translates the texts of a notice. If the upload could not even begin, `id` is the path of the file, which then
+ * appears in the notice.
  */
 export const writeNotice = ({ title, body }: NoticeTexts, id: string, translate: (key: string) => string) => ({
   title: translate(title),

@@ -26,8 +26,8 @@ type RecorderIndex = Record<string, RecorderIndexEntry>;
 
 const INDEX = '.recorder-index.json';
 /**
- * File with the entries of recordings that were deleted from the library. They are needed again if the user restores a
- * recording from the recycle bin.
+ * File with the index entries of recordings that were deleted from the library. If the user restores such a recording
+ * from the recycle bin, its entries are needed again.
  */
 const DELETED = '.recorder-deleted.json';
 
@@ -56,14 +56,14 @@ async function readForChange(folder: string, name = INDEX): Promise<RecorderInde
   }
 }
 
-/** Returns an empty index if the file is missing or can't be read. */
+/** Returns the index of the captures in this folder. It is empty if its file is missing or can't be read. */
 export const readRecorderIndex = (folder: string): Promise<RecorderIndex> => readForChange(folder).catch(() => ({}));
 
 const companyOfNow = (): string | undefined => signedInPerson()?.split('|')[0];
 
 /**
- * Returns the capture's entry, unless it belongs to another company. Different companies use the same recording IDs, so
- * otherwise a wrong recording could be overwritten or deleted.
+ * Returns the capture's entry in the index, unless the entry belongs to another company. Different companies use the
+ * same recording IDs, so otherwise a wrong recording could be overwritten or deleted.
  */
 export function entryOfNow(index: RecorderIndex, savedPath: string): RecorderIndexEntry | undefined {
   const entry = index[savedPath];
@@ -120,13 +120,16 @@ export const setRecorderIndexEntry = (
   });
 
 /**
- * Called when the user has edited a screenshot from the library and saved it on this device. The new version still has
- * to be uploaded.
+ * Called when the user has edited a screenshot from the library and saved it on this device. Adds the new version to
+ * the index as not uploaded yet.
  */
 export const noteNextState = (savedPath: string, recordingId: number, marksAt?: string): Promise<unknown> =>
   setRecorderIndexEntry(indexFolderFor(savedPath), savedPath, { recordingId, url: '', uploadedAt: NOT_YET, marksAt });
 
-/** Called when a recording was deleted from the library. Removes its entries, and returns the paths of the captures. */
+/**
+ * Called when a recording was deleted from the library. Removes it from the index, and returns the paths of the
+ * captures from which it was uploaded.
+ */
 export const removeRecorderIndexEntries = (folder: string, recordingId: number): Promise<string[]> =>
   inTurn(async () => {
     const index = await readForChange(folder);
@@ -143,8 +146,8 @@ export const removeRecorderIndexEntries = (folder: string, recordingId: number):
   });
 
 /**
- * Called when recordings were restored in the library. Restores their entries. Returns true if one of them belongs to a
- * capture in this folder.
+ * Called when recordings were restored in the library. Adds them to the index again. Returns true if one of them
+ * belongs to a capture in this folder.
  */
 export const restoreRecorderIndexEntries = (folder: string, recordingIds: readonly number[]): Promise<boolean> =>
   inTurn(async () => {
@@ -154,7 +157,7 @@ export const restoreRecorderIndexEntries = (folder: string, recordingIds: readon
       recordingIds.some((id) => id === entryOfNow(deleted, path)?.recordingId);
     const back = entries.filter(isBack);
     if (back.length === 0) return false;
-    // If the capture was uploaded again meanwhile, its new entry is kept.
+    // If the capture was uploaded again after the recording was deleted, its new entry is kept.
     await writeIndex(folder, { ...Object.fromEntries(back), ...(await readForChange(folder)) });
     await writeIndex(folder, Object.fromEntries(entries.filter((entry) => !isBack(entry))), DELETED);
     return true;

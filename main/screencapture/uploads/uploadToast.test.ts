@@ -99,7 +99,7 @@ describe('the toast', () => {
     return () => vi.useRealTimers();
   });
 
-  test('progress updates are limited, other events appear at once, and the toast closes by itself', () => {
+  test('progress appears in the toast only from time to time, other events appear at once, and the toast closes by itself', () => {
     const win = begin('a');
     win.webContents.emit('did-finish-load');
     for (let loaded = 0; loaded < 50; loaded += 1) toast.progress('a', loaded, 100);
@@ -137,7 +137,7 @@ describe('the toast', () => {
     expect(fallback).toHaveBeenCalledExactlyOnceWith(outcome);
   });
 
-  test('a result that came before the toast had loaded is shown afterwards', () => {
+  test('if an upload fails before its toast has loaded, the toast shows the error afterwards', () => {
     const outcome = { phase: 'failed', id: 'a', kind: 'image', reason: 'network' } as const;
     const win = begin('a');
     toast.notice(outcome);

@@ -79,7 +79,7 @@ describe('uploading a capture', () => {
     expect(await ask(channels.recorderUploadStart, request)).toEqual({ uploadId: 'a', status: 200 });
   });
 
-  test('an error response is reported, even before the whole file is sent', async () => {
+  test('if the server returns an error before the whole file is sent, the upload fails with this error', async () => {
     const url = await storage((request, response) => {
       response.writeHead(403).end();
       request.resume();
@@ -141,7 +141,7 @@ describe('the index of recordings', () => {
   const set = (savedPath: string, recordingId: number) =>
     ask(channels.recorderCloudIndexSet, { savedPath, recordingId, url: `https://x/${recordingId}` });
 
-  test('uploads that end at the same time all get an entry, and invalid entries are ignored', async () => {
+  test('uploads that end at the same time are all added to the index, and invalid entries in the index are ignored', async () => {
     writeFileSync(indexOf(folder), '[1]');
     const paths = Array.from({ length: 8 }, (_, index) => join(folder, `${index}.webm`));
     await Promise.all(paths.map((path, index) => set(path, index + 1)));
@@ -162,7 +162,7 @@ describe('the index of recordings', () => {
     expect(lstatSync(indexOf(folder)).isSymbolicLink()).toBe(true);
   });
 
-  test('an entry contains the time at which the upload began, even if the recording was deleted and restored since', async () => {
+  test('the index contains the time at which an upload began, even after the recording was deleted and restored', async () => {
     const savedPath = capture('Image-2025-03-14-09-05-07.png', 'picture');
     const url = await storage((request, response) => request.resume().on('end', () => response.end()));
     await ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url });
@@ -176,7 +176,7 @@ describe('the index of recordings', () => {
     expect(await uploadedAt()).toBeLessThan(changedAt);
   });
 
-  test('the entries of a recording come back when the user restores it from the recycle bin', async () => {
+  test('a recording returns to the index when the user restores it from the recycle bin', async () => {
     const [first = '', second = ''] = ['1.webm', '2.webm'].map((name) => join(folder, name));
     await set(first, 5);
     await set(second, 5);
@@ -187,7 +187,8 @@ describe('the index of recordings', () => {
     expect(await cloudRecordingIdFor(first)).toBeNull();
     await ask(channels.recorderCloudIndexRestore, { recordingIds: [4, 5] });
     expect((await readRecorderIndex(folder))[first]).toEqual(before[first]);
-    // This capture was uploaded again meanwhile, as recording 6. So the old entry must not come back.
+    // After recording 5 was deleted, this capture was uploaded again as recording 6. So its old entry must not come
+    // back.
     expect(await cloudRecordingIdFor(second)).toBe(6);
   });
 
@@ -203,7 +204,7 @@ describe('the index of recordings', () => {
     expect(await cloudRecordingIdFor(savedPath)).toBe(5);
   });
 
-  test('deleting a recording removes its entries in every folder, and notifies the main window once', async () => {
+  test('deleting a recording removes it from the index of every folder, and notifies the main window once', async () => {
     const [first, second] = captureSaveRoots().map((root) => join(root.folder, 'Video-2025-03-14-09-05-07.webm'));
     await set(first ?? '', 5);
     await set(second ?? '', 5);

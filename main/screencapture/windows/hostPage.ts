@@ -52,7 +52,7 @@ const leaveAfter = ({ detail }, leave) => setTimeout(leave, detail > 0 ? ${DOUBL
 
 /** Builds a whole page as a data URL. It appears at once, because it loads no files. */
 export function hostPage({ title, style, body, script = '', input }: HostPage): string {
-  // Otherwise a text with "</script>" would end the script.
+  // Escapes each "<", because a text with "</script>" would end the script.
   const data = JSON.stringify(input ?? null).replaceAll('<', '\\u003c');
   return pageDataUrl(`<!doctype html>
 <html lang="${hostTranslator.language}"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title><style>${sharedStyle}${style}</style></head>

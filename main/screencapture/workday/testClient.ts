@@ -111,8 +111,8 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
   };
   Object.assign(main, {
     invoke: (channel: string, ...values: unknown[]) => ask(mainWindow, channel, ...values),
-    // Most of these messages are for other parts of the host. There are no handlers for them here, so their errors are
-    // ignored.
+    // Most messages of the page are for parts of the host that aren't loaded in this test. They have no handlers, so
+    // their errors are ignored.
     send: (channel: string, ...values: unknown[]) => void ask(mainWindow, channel, ...values).catch(() => {}),
   });
   Object.assign(mainWindow.webContents, {
@@ -165,7 +165,7 @@ async function loadPage(host: Host, { onTold, onLogged }: Surroundings) {
 
 type Page = Awaited<ReturnType<typeof loadPage>>;
 
-/** Simulates a download by the browser, which writes the file under a temporary name and then renames it. */
+/** Simulates how Chromium downloads a file: it writes the file under a temporary name and then renames it. */
 function receiveFilms({ shell, DownloadItem, files: { mkdir, writeFile } }: Host): void {
   const films = new Map<string, Blob>();
   vi.stubGlobal(
@@ -202,7 +202,7 @@ interface PanelProps {
   page: Page;
   media: ReturnType<Page['fakeMedia']>['media'];
   onTold: (text: string) => void;
-  /** Called at each render. */
+  /** Called whenever `Panel` renders. */
   onDrawn: (recorder: Recorder, controls: never) => void;
 }
 
@@ -254,7 +254,7 @@ export async function startClient(surroundings: Surroundings) {
     page,
     manager,
     editors,
-    /** Null before the sign-in, and while the app quits. */
+    /** The recorder panel. Null before the sign-in, and while the app quits. */
     get panel() {
       return open?.panel.recorder && !host.mainWindow.destroyed ? open.panel : null;
     },
@@ -277,7 +277,7 @@ export async function startClient(surroundings: Surroundings) {
     signOut(): void {
       page.dispatch(page.authSliceActions.logout());
       page.endSession();
-      // In the real client, the sign-in page dispatches this action.
+      // In the real client, the sign-in page dispatches `navigation/resetStates` after a sign-out.
       setTimeout(() => !run.isOver && page.dispatch({ type: 'navigation/resetStates' }), 50);
       localStorage.removeItem('UserID');
       page.KV.AppConf = undefined;

@@ -16,9 +16,9 @@ import { temporaryFolder } from '../../testing/temporaryFolder';
 import { startClient, type TestClient } from './testClient';
 import { TestDisk } from './testDisk';
 
-/** A capture. It must exist at the end, unless `isGivenUp` or `isExcused` is set. */
+/** A capture that must exist at the end of the simulated day, unless `isGivenUp` or `isExcused` is set. */
 interface Made {
-  /** A text in the capture's content, by which it is found again. */
+  /** A text in the capture's content, by which the test recognises the capture. */
   label: string;
   maker: Person;
   /** True when the user has agreed to discard the capture. */
@@ -83,7 +83,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     sent.add(`${recordingId} ${JSON.parse(body).client_uuid}`);
   };
 
-  /** Failures of the next requests that change something. */
+  /** Errors for the next requests that change something on the server, one for each request. */
   let faults: string[] = [];
   const reach = async (address: string, init: RequestInit): Promise<Response> => {
     const method = init.method ?? 'GET';
@@ -243,7 +243,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
       panel.recorder.stopRecording();
       return;
     }
-    // Fails if the previous recording has not ended yet.
+    // Starting fails if the previous recording has not ended yet.
     const isBegun = await panel.recorder.startRecording({ mode: 'screen', screenSourceId: 'screen:1:0' }).then(
       () => true,
       () => false,

@@ -112,7 +112,7 @@ export function createMicrophonePipeline(settings: CaptureSettings) {
       if (!isWanted()) return null;
       const given = await navigator.mediaDevices.getUserMedia({ audio });
       if (isWanted()) return given;
-      // The capture was stopped while the user was still deciding.
+      // The capture was stopped before the user allowed the microphone.
       stopTracks(given);
     } catch (failure) {
       if (!isWanted()) return null;

@@ -53,7 +53,7 @@ test.each([
   expect(Math.abs(crossings - tone / 2)).toBeLessThan(2);
 });
 
-test('removes a tone that is too high for the new rate, instead of changing it', () => {
+test('removes a tone that is too high for the new sample rate, because it would be heard as another tone', () => {
   const resample = createDownsampler(48_000, 16_000);
   const samples = resample(
     Float32Array.from({ length: 48_000 }, (_, at) => Math.sin((2 * Math.PI * 11_000 * at) / 48_000)),
@@ -61,7 +61,7 @@ test('removes a tone that is too high for the new rate, instead of changing it',
   expect(Math.max(...samples.slice(100, -100))).toBeLessThan(600);
 });
 
-test('sends the microphone and the sound of the call from start to stop, without duplicates', async () => {
+test('sends the audio of the microphone and of the call until the capture stops, without duplicates', async () => {
   say('zozuri:start-capture', { workletModuleUrl: null, preferredDeviceId: null });
   say('zozuri:start-capture', {});
   await soon();

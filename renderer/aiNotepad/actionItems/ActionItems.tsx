@@ -26,7 +26,7 @@ function ItemsOf({ meeting: { id, status }, partReady }: { meeting: NotepadMeeti
   const hasTasks = items.some(({ task }) => task);
   useEffect(() => {
     if (!hasTasks) return undefined;
-    // Reloads the items, because tasks may have been completed in another app.
+    // Reloads the items when the window gets the focus, because tasks may have been completed outside this app.
     const refresh = () => void dispatch(refreshActionItems(id));
     addEventListener('focus', refresh);
     return () => removeEventListener('focus', refresh);

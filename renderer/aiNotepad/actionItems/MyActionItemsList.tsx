@@ -69,7 +69,7 @@ export function MyActionItemsList(props: MyActionItemsListProps) {
   // A ticked item disappears from the list together with its focused checkbox. The next row then gets the keyboard
   // focus.
   const goneRow = useGoneRow({ keys: shown.map(({ id }) => id), rowOf: rowWith });
-  // Retries after an outage. If the list is empty, an error message is shown instead, which retries by itself.
+  // After an outage, loads the items again. If the list is empty, the error message below does this itself.
   useRetryAfterOutage(error && items.length ? onRetry : undefined);
 
   if (loading && !loaded && !items.length)

@@ -105,7 +105,8 @@ export const editActionItem =
         const sent = { ...patch, ...(title && { title }) };
         const { sessionId } = getState().auth;
         const item = await aiNotepadService.updateActionItem(sessionId, itemId, sent).catch(async (failure) => {
-          // Somebody else has deleted the item. After the list has been reloaded, the item's editor says so.
+          // Somebody else has deleted the item. The list is reloaded, and the item's editor then says that the item no
+          // longer exists.
           if (isMissing(failure) && isWanted()) await dispatch(loadActionItemsAsync(sessionId, meetingId));
           throw failure;
         });

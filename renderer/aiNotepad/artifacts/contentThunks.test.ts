@@ -164,7 +164,7 @@ it("saves the user's corrections before the AI rewrites the note", async () => {
   expect(done).toEqual(['saved', 'asked']);
 });
 
-it('shows a section that the AI writes again after the user has deleted it', async () => {
+it('after the user has deleted a section, shows it again when the AI writes it again', async () => {
   const outline = { version: 1, blocks: [{ id: 'a', kind: 'summary', text: 'All', source: 'ai', anchors: [] }] };
   const content = { summary: null, decisions: [], risks: [], themes: [], error_message: null };
   vi.spyOn(service, 'getArtifacts').mockResolvedValue({ ...content, status: 'ready', outline });

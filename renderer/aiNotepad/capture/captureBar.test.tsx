@@ -40,7 +40,7 @@ function drawBar() {
   return { show, handled };
 }
 
-it('creates notes from dropped files only after the user has accepted the company’s notice', async () => {
+it('creates notes from dropped files only after the user has accepted the company’s notice about recording', async () => {
   dispatch(preferencesLoaded({ consent_notice_required: true } as never));
   dispatch(consentGrantedSet(false));
   const { show, handled } = drawBar();

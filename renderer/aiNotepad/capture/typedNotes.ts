@@ -134,8 +134,8 @@ export const createBlankNote =
       const meeting = await aiNotepadService.createQuickNote(getState().auth.sessionId, note);
       if (meeting?.id == null) throw new Error('create returned no meeting');
       if (!stillSignedIn()) return;
-      // If the response contains no text, the text is set to an empty one. Otherwise, the note would count as not
-      // loaded.
+      // If the server returns the new note without `notes_html`, the text is set to an empty one. Otherwise, the note
+      // would count as not loaded.
       show({ ...meeting, notes_html: meeting.notes_html ?? '' });
       if (notebookId != null) await dispatch(loadNotebooksAsync());
     } catch (failure) {

@@ -117,8 +117,8 @@ const transfer =
   };
 
 /**
- * Returns the note of an earlier attempt that still waits for this file, unless it has been deleted. Skips notes whose
- * upload is running: the user wants a second note then.
+ * Returns the note that an earlier, failed upload of this file has created, unless the user has deleted it. If the
+ * earlier upload is still running, its note isn't returned, because the user then wants a second note.
  */
 const waitingNote =
   (file: File): AppThunk<Promise<NotepadMeeting | undefined>> =>
@@ -174,8 +174,8 @@ export const uploadAudioAsync =
       ...(occurredAt && { occurredAt }),
       ...(notebookId != null && { notebookId }),
     };
-    // `occurredAt` is left out. By default, it is the time when the dialog was opened, so the same upload from a
-    // reopened dialog would look like another one.
+    // `occurredAt` is left out, because by default it is the time when the dialog was opened. If the user opens the
+    // dialog again, the same upload would get another name.
     const name = JSON.stringify([wanted.title, notebookId, file.size, file.lastModified]);
     // Ignores the second click of a double click.
     if (current?.name === name && !current.isCancelled) return;

@@ -30,7 +30,7 @@ test('opens the chat about the note, but keeps a conversation that already cover
   expect([scope().mode, getState().aiNotepad.aiChat.messages.length]).toEqual(['notebook', 1]);
 });
 
-test('cancels a running response when the scope changes', () => {
+test('cancels a running response when the user changes what the chat searches', () => {
   const controller = new AbortController();
   const abort = vi.spyOn(controller, 'abort');
   notepadChatStream.controller = controller;

@@ -147,7 +147,7 @@ async function type(text: string) {
 const press = (key: string, fields: KeyboardEventInit = {}) =>
   act(async () => field().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...fields })));
 
-test("switches to the open note, and keeps a question that hasn't been sent", async () => {
+test('when another note is opened, the chat switches to it, and keeps the unsent question about the earlier note', async () => {
   const ask = answerWith(delta('**Ana**'), complete());
   dispatch(askAiPanelToggled(true));
   const draw = pageForTest();

@@ -79,8 +79,8 @@ function trackQuestion(state: RootState, context: object): void {
 }
 
 /**
- * Sends a question about the current scope, and cancels a running response. `typedIn` is the note next to which the
- * question was typed.
+ * Sends a question to the AI chat, and cancels the response to an earlier question. `typedIn` is the note next to which
+ * the question was typed.
  */
 export const sendNotepadChatMessage =
   (message: string, { typedIn }: { typedIn?: Id } = {}): AppThunk<Promise<void>> =>

@@ -27,6 +27,6 @@ export function settleChatOffer(userId: UserId, noteId: string | number): void {
   try {
     localStorage.setItem(KEY, JSON.stringify({ v: 1, userId, notes: [...others, id].slice(-MOST_KEPT) }));
   } catch {
-    // Without storage, the offer simply appears again.
+    // If local storage is full or blocked, the offer simply appears again.
   }
 }

@@ -22,8 +22,8 @@ const NEAR = 4;
 const READING_LINE = 100;
 
 /**
- * True when the clicked tab no longer has to stay selected, because the page has had enough time to scroll to its
- * section, and the user has scrolled away from there.
+ * True when the user has scrolled away from the section of the clicked tab, so that another tab may be selected. False
+ * while the page is still scrolling to that section.
  */
 export const isLockOver = ({ target, until }: ClickLock, scrollTop: number, now: number): boolean =>
   now >= until && Math.abs(scrollTop - target) > NEAR;
@@ -42,7 +42,8 @@ export function pickReadSection(
   const preferred = sections.find(({ key }) => key === lock?.key);
   if (preferred && isSeen(preferred)) return preferred.key;
   const room = scroll.contentHeight - scroll.height;
-  // At the end of the page, the last section counts as being read, even if it is too short to reach the reading line.
+  // A section is being read when its top reaches `READING_LINE`. The last section may be too short for that, so it
+  // counts as being read at the end of the page.
   if (room > 2 && scroll.top > 0 && scroll.top >= room - 2) return sections.at(-1)?.key ?? null;
   const line = scroll.top + Math.min(READING_LINE, scroll.height / 3);
   return (sections.findLast(({ top }) => top <= line) ?? first).key;

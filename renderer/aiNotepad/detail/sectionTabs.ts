@@ -14,8 +14,8 @@ const HEADING = 'h:';
 export const headingIdOf = (key: string): string | null => (key.startsWith(HEADING) ? key.slice(HEADING.length) : null);
 
 /**
- * True when the store can remember the tab. `detailTab` in the Redux store keeps its value when another note is opened.
- * That note has other headings, so this is false for headings.
+ * False for the tab of a heading. `detailTab` in the Redux store keeps the selected tab when another note is opened,
+ * and that note has other headings.
  */
 export const isReportable = (key: string): boolean => headingIdOf(key) === null;
 

@@ -13,7 +13,7 @@ export function awaitWriteUp(): void {
   awaitsWriteUp = whileNotWriting();
 }
 
-/** Keeps the editor while the user is typing in it, even if the AI outline that replaces it has arrived. */
+/** Keeps the editor while the user is typing in it, even if the AI's outline is ready to replace it. */
 export function useHeldNote(isOutlineReady: boolean) {
   const [seen, setSeen] = useState({ isOutlineReady, isHeld: false });
   if (seen.isOutlineReady !== isOutlineReady) {
@@ -21,11 +21,12 @@ export function useHeldNote(isOutlineReady: boolean) {
     setSeen({ isOutlineReady, isHeld: isOutlineReady && isWriting });
   }
   function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
-    // If the user switches to another window, the text gets the keyboard focus back later. So the editor stays.
+    // If the user switches to another window, the text gets the keyboard focus back when the user returns. So the
+    // editor stays.
     if (currentTarget.contains(relatedTarget) || !document.hasFocus()) return;
     if (seen.isHeld) setSeen({ ...seen, isHeld: false });
   }
-  /** A click into the text means that the user wants to continue typing. */
+  /** A click into the text means that the user wants to continue typing, so the editor stays. */
   function onPointerDown(): void {
     awaitsWriteUp = () => false;
   }

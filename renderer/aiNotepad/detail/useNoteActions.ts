@@ -144,7 +144,7 @@ export function useNoteActions(meeting: NotepadMeeting, options: NoteActionsOpti
     setKeepOnTop(isKept);
   }
   function remove(): void {
-    // Asks first, because these deletions can't be undone with a toast.
+    // Asks first, because a deletion can't be undone while offline, nor for a note that only this device has.
     if (!isOnline || isLocal) onOpenDialog('delete');
     // `deleteMeetingAsync` shows its errors itself, so they are ignored here.
     else void dispatch(deleteMeetingAsync(id)).catch(() => undefined);

@@ -79,7 +79,8 @@ export function useShownMeeting(): NotepadMeeting | null {
   const hasTranscript = meeting !== null && isAiNote(meeting);
   useEffect(() => {
     if (!isLineAsked) return;
-    // The user wants to see a certain line of the transcript. A typed note has no transcript, so this is ignored there.
+    // Opens the transcript when the user wants to see one of its lines. A typed note has no transcript, so the request
+    // is dropped.
     dispatch(hasTranscript ? transcriptDrawerToggled(true) : transcriptFocusCleared());
   }, [dispatch, isLineAsked, hasTranscript]);
 

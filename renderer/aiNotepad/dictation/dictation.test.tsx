@@ -131,7 +131,7 @@ const press = (name: string) =>
   act(async () => [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name)?.click());
 const text = () => document.querySelector('textarea') as HTMLTextAreaElement;
 
-test('records a voice note in two parts, and saves it with the last words', async () => {
+test('saves a voice note that was recorded in two parts, including the words that arrive after the stop', async () => {
   const submit = vi
     .spyOn(voiceNotes, 'submitVoiceNote')
     .mockReturnValue(async () => ({ ok: false, reason: 'network' }));

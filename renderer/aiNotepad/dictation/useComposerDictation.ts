@@ -34,8 +34,8 @@ export function useComposerDictation({ onText, language, disabled = false, stopK
   const run = useRef<Run | null>(null);
   const pressedAt = useRef<number | null>(null);
   const isShown = useRef(false);
-  // Spoken words go to the newest callback. If the user is editing another text by now, the old callback stays, because
-  // the last words belong to the earlier text.
+  // Spoken text is passed to the latest `onText`. But if the user has switched to another text, the last words still
+  // belong to the earlier one, so its `onText` is kept.
   if (run.current?.stopKey === stopKey && run.current) run.current.onText = onText;
 
   function begin(wanted: DictationMode): void {

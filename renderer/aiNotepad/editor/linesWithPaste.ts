@@ -18,7 +18,7 @@ interface Place {
   hasWordsBehind: boolean;
   /** Formats of the line into which the text is pasted. */
   attributes: AttributeMap;
-  /** Indentation of the text that follows: the words behind the cursor, or else the next line. */
+  /** Indentation of what follows the pasted text: the rest of the line, or the next line if there is no rest. */
   depthBelow: number;
   /**
    * True in an outline. There, any line can be indented by one level, and table rows become plain lines. In a note,

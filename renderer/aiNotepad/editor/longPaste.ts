@@ -25,7 +25,10 @@ export const firstPortion = (text: Delta): number => endOfRow(text, endOfPortion
 /** Functions that insert the rest of a running paste at once. */
 const pasting = new WeakMap<Quill, () => void>();
 
-/** Inserts the rest of a running paste at once, for example before the editor closes. Returns true if there was one. */
+/**
+ * Inserts the rest of a running paste at once, for example before the editor closes. Returns false if no paste was
+ * running.
+ */
 export function finishPaste(quill: Quill): boolean {
   const finish = pasting.get(quill);
   finish?.();

@@ -17,8 +17,8 @@ export function normalizeLinkInput(given: string): string {
 }
 
 /**
- * Returns the address for a link, with https:// if the user typed no scheme. Without it, the link would point to a file
- * of this app.
+ * Returns the address for a link. If the user typed no scheme, adds https://, because the link would otherwise point to
+ * a file of this app.
  */
 export function linkAddress(typed: string): string {
   const text = typed.trim();

@@ -14,15 +14,16 @@ const boxOf = ({ domNode }: { domNode: Node }) => (domNode as Element).getBoundi
 const topOf = ({ root }: Quill) => (scrollerOf(root) ?? root).getBoundingClientRect().top;
 
 /**
- * Matches an element that was reached by keyboard. Menus and dialogs don't count, because the focus returns to the note
- * when they close.
+ * Matches a focused element that the user has reached by keyboard. Menus and dialogs are excluded, because the focus
+ * returns to the note when they close.
  */
 const REACHED_BY_KEYS = ':focus-visible:not([role="menu"] *, [role="dialog"] *)';
 
 /** True when the user has moved on, for example to the search field or, by keyboard, to the list of notes. */
 function hasTurnedAway({ root }: Quill): boolean {
   const { activeElement: focused } = document;
-  // Other elements of the note's own page don't count, because they disappear together with the editor.
+  // If another element of the same note has the focus, the user hasn't moved on. This element disappears together with
+  // the editor.
   if ((root.closest('article') ?? root).contains(focused)) return false;
   return isTextField(focused) || focused?.matches(REACHED_BY_KEYS) === true;
 }

@@ -4,8 +4,8 @@ import { followEdit } from './followEdit';
 import { isPlain } from './linesWithPaste';
 
 /**
- * True when the selection consists of whole lines. False when the whole text is selected and ends with an empty list
- * item. Otherwise, the bullet of this item would remain after deleting the text.
+ * True when the selection consists of whole lines, so that the lines around it stay separate. False when the whole text
+ * is selected and ends with an empty list item, because the bullet of this item would remain.
  */
 export function isBetweenLines(quill: Quill, { index, length }: Range): boolean {
   const [last, before] = quill.getLine(index + length);
@@ -33,7 +33,7 @@ export function removeSelected(quill: Quill, range: Range): void {
   quill.setSelection(index, 0, 'silent');
 }
 
-/** Uses `removeSelected` when the user types over a selection, too. */
+/** When the user types while text is selected, the text is deleted by `removeSelected` instead of by Quill. */
 export function installTypingOver(quill: Quill): void {
   Object.assign(quill.getModule('input') as object, { deleteRange: (range: Range) => removeSelected(quill, range) });
 }

@@ -2,8 +2,8 @@
 const MOST_MADE = 5000;
 
 /**
- * Replaces merged cells by single ones, because notes don't support them. Adds empty cells for the rest, so that the
- * following cells stay under the right heading.
+ * Replaces each merged table cell by a single cell and empty ones, because notes don't support merged cells. The empty
+ * cells keep the following ones under the right headings.
  */
 export function splitMergedCells(page: ParentNode): void {
   let made = 0;

@@ -6,7 +6,7 @@ import { escapeNoteHtml } from './noteActions';
 
 /** Chat message from which a note is created. */
 export interface MessageNoteSource {
-  /** Plain text that contains the names of mentioned people. */
+  /** Plain text of the message. Mentioned people appear with their names. */
   text: string;
   authorName: string;
   /** Milliseconds since the epoch. */

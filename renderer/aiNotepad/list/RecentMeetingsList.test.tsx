@@ -59,7 +59,7 @@ it('renders only the visible part of 5,000 notes, and reaches all of them by key
   expect(calls.onDeleteRow).not.toHaveBeenCalled();
 });
 
-it('keeps its scroll position while the user looks at another app', async () => {
+it('keeps its scroll position when the user leaves the notepad for a chat and returns', async () => {
   const { show, hide } = drawList();
   const list = () => document.querySelector('[data-testid="notepad-list"]') as HTMLElement;
   const props = { meetings: notes(5000), selectedId: 1, place: 'all' };

@@ -153,7 +153,10 @@ const Waiting = ({ text }: { text: string }) => (
   </p>
 );
 
-/** The note to which the list has last scrolled. It is remembered while the user looks at another app. */
+/**
+ * The note to which the list has last scrolled. It is remembered when the user leaves the notepad, for example for a
+ * chat.
+ */
 let revealedId: string | null = null;
 atSessionEnd(() => {
   revealedId = null;

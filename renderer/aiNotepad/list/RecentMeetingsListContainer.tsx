@@ -167,7 +167,7 @@ function NotesList(props: RecentMeetingsListContainerProps) {
         // During an outage, the list shows the notes on this device instead of an error, because the outage is shown
         // elsewhere.
         error={isReachable || rows.length === 0 ? error : null}
-        // Offline, each request would fail at once and start the next one.
+        // No further pages are loaded while offline, because each request would fail at once and start the next one.
         hasMore={hasMore && isListed && isReachable}
         page={page}
         selectedId={selectedId}

@@ -55,9 +55,9 @@ const queueDelete =
   (meetingId: Id, userId: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const note = selectMeetingById(getState(), meetingId);
-    // `changedAt` is the time of the last change that the user knew about. If there is a later change when the deletion
-    // is sent, the note isn't deleted. The list may not have the time of the user's own last save yet, so the later of
-    // both times is used. Otherwise, this save would look like somebody else's change.
+    // `changedAt` is the time of the last change that the user knew about. If the note was changed later than that, it
+    // won't be deleted. The list may not contain the time of the user's own last save yet, so this time is considered
+    // too.
     const times = [note && serverTimeOf(note), selectNoteEditor(getState(), meetingId)?.savedAt];
     const changedAt = Math.max(...times.map((time) => Date.parse(time ?? '') || 0));
     await dropGrowing(String(meetingId));

@@ -87,8 +87,8 @@ export const loadMeetingsAsync =
     const asked = { ...parameters, page, cursor, limit: parameters.limit ?? parameters.perPage };
     const key = keyOf(token, asked);
     const shared = running.get(key);
-    // Uses a running request for the same page. If the list has been reloaded since, the response for a later page will
-    // be dropped, so that page is requested again.
+    // Uses a running request for the same page. Exception: the list was reloaded after a request for a later page had
+    // begun. The response to that request will be dropped, so the page is requested again.
     if (shared && (isFirst || shared.generation === generation)) {
       if (isFirst) shared.generation = generation;
       return shared.run;

@@ -59,7 +59,7 @@ it('a deleted note does not come back at the next start', async () => {
   expect(listed()).toEqual([9, 8, 7, 6, 4]);
 });
 
-it('a note that was deleted without a notification disappears when its page is loaded, unless it is open or being edited', async () => {
+it('if the notification about a deleted note was missed, the note disappears when the list is loaded, unless it is open or being edited', async () => {
   dispatch(meetingSelected({ meetingId: 9 }));
   dispatch(noteDraftChanged({ meetingId: 6, draft: '<p>mine</p>' }));
   server = notes(7, 3, 2, 1);

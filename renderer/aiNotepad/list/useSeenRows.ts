@@ -10,7 +10,7 @@ export interface Stretch {
   to: number;
 }
 
-/** The list that was visible last. It is remembered while the user looks at another app. */
+/** The list that was visible last. It is remembered when the user leaves the notepad, for example for a chat. */
 let seenList = '';
 /** The first visible row, and how many of its pixels are hidden above the top edge of the list. */
 let anchor: { id: string; above: number } | null = null;
@@ -51,8 +51,8 @@ export function useSeenRows(list: RefObject<HTMLElement | null>, layout: ListLay
       const to = (Math.ceil((scrollTop + clientHeight) / STEP) + 1) * STEP;
       setSeen((known) => (known.from === from && known.to === to ? known : { from, to }));
       const first = firstRowBelow(shown.current, scrollTop);
-      // If the user has scrolled, the first visible row stays in place. At the top of the list, new rows appear
-      // instead.
+      // If the user has scrolled down, the first visible row stays in place when rows are added above it. At the top of
+      // the list, the added rows become visible instead.
       anchor = first && scrollTop > 0 ? { id: first.id, above: scrollTop - first.top } : null;
     };
     measure();

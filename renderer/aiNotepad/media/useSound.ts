@@ -79,7 +79,10 @@ export function useSound({ url, knownLength, onTime }: SoundOptions) {
     position,
     length: ownLength || knownLength || 0,
     hasFailed: source !== undefined && failedSource === source,
-    /** Tries again with the same URL, or with a new one when it arrives. */
+    /**
+     * Called when the user retries after an error. Loads the sound again with the same URL, or with a new one when it
+     * arrives.
+     */
     forgetFailure() {
       setBegun(null);
       setFailedSource(null);

@@ -193,8 +193,8 @@ test.each(['lost on the way', 'answer lost', 'refused'] as const)(
     await quiet();
     expect(meetings()).toHaveLength(1);
     const later = (await outbox.read(`${person}@acme`)).map(({ payload }) => (payload as { html: string }).html);
-    // After a rejection, the new request includes the latest text. Otherwise the same request is sent again, and the
-    // latest text follows separately.
+    // If the server has rejected the first request, the retry includes the latest text. In all other cases, the server
+    // may have received the first request. It is then repeated unchanged, and the latest text is sent after it.
     if (fate === 'refused') expect([meetings()[0]?.note, later]).toEqual(['a\nlater', []]);
     else expect([meetings()[0]?.note, later]).toEqual(['a', ['<p>a</p><p>later</p>']]);
   },
@@ -220,7 +220,7 @@ test('after a sign-out during a meeting, it is saved when the same user returns,
   expect(meetings()).toHaveLength(1);
 });
 
-test('includes the last words even if the user signs out right after the meeting', async () => {
+test('the transcript includes the last words even if the user signs out right after the meeting', async () => {
   host.begin();
   host.hear('We need a new office');
   host.end();
@@ -268,7 +268,7 @@ test('when the app crashes during a meeting, the transcript shows a gap', async 
   ]);
 });
 
-test('if the host delivers nothing, saves the received lines, but not while the host is still transcribing', async () => {
+test('if the host does not deliver a recording, saves it with the received transcript lines, but not while the host is still transcribing', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { getCaptureState } = host.answers as { getCaptureState: () => object };
   host.answers.getCaptureState = () => ({ ...getCaptureState(), isWritingDown: true });
@@ -357,7 +357,7 @@ test('a meeting without speech shows a message and keeps the typed notes', async
   await quiet();
   expect(meetings()).toEqual([expect.objectContaining({ source: 'quick_note', text: 'typed' })]);
   expect(told().at(-1)).toBe('ai_notepad_nothing_transcribed_check_mic');
-  // The formatting, which plain text can't contain, is sent afterwards.
+  // The server creates the note from plain text. The formatting is sent after that, as a change to the note.
   expect(await outbox.read(`${person}@acme`)).toMatchObject([{ payload: { html: '<p><strong>typed</strong></p>' } }]);
 });
 
@@ -489,7 +489,7 @@ test('shows an error only if the recording has really not started', async () => 
   expect(told()).toEqual(['ai_notepad_capture_not_started']);
 });
 
-test('accepts only valid lines from the capture bar, and shortens long ones', async () => {
+test('adds only valid lines from the capture bar to the note, and shortens long ones', async () => {
   host.begin();
   for (const line of [
     { id: 'x'.repeat(65), text: 'a' },

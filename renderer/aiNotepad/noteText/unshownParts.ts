@@ -7,14 +7,17 @@ const pattern = new RegExp(`<(?:${UNSHOWN.join('|')})\\b`, 'i');
 
 export const hasUnshownParts = (html: string): boolean => pattern.test(html);
 
-/** Replaces each embedded part with the result of `markOf`. Nothing in the HTML is loaded or run. */
+/**
+ * Replaces each part that the editor can't display, such as a video, with the result of `markOf`. Nothing in the HTML
+ * is loaded or run.
+ */
 export function replaceUnshownParts(html: string, markOf: (part: string) => string): string {
   if (!hasUnshownParts(html)) return html;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   for (const part of body.querySelectorAll(UNSHOWN_PARTS)) {
     if (part.parentElement?.closest(UNSHOWN_PARTS)) continue;
     const mark = markOf(part.outerHTML);
-    // A part between paragraphs gets its own paragraph.
+    // If the replaced part was between two paragraphs, its replacement gets its own paragraph.
     part.outerHTML = part.parentElement === body ? `<p>${mark}</p>` : mark;
   }
   return body.innerHTML;

@@ -47,7 +47,7 @@ export const moveMeetingToNotebookAsync =
     } catch (failure) {
       log.error('[aiNotepad/moveMeetingToNotebook]', failure);
       if (!stillSignedIn()) return false;
-      // Nothing is undone if somebody else has moved the note meanwhile.
+      // Undoes the move, unless somebody else has moved the note to yet another notebook meanwhile.
       const now = selectMeetingById(getState(), meetingId);
       if (now && sameId(notebookIdOf(now), notebookId)) {
         dispatch(meetingNotebookChanged({ meetingId, ...left }));

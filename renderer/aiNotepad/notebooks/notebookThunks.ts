@@ -16,7 +16,7 @@ export const loadNotebooksAsync = (): AppThunk<Promise<void>> => async (dispatch
   const stillSignedIn = whileSignedIn(getState);
   const asked = ++lastAsked;
   const notebooks = await aiNotepadService.listNotebooks(getState().auth.sessionId);
-  // Ignores responses that are older than the shown list, because they can arrive in the wrong order.
+  // Ignores this list if the one on the screen was requested later, because responses can arrive in the wrong order.
   if (!stillSignedIn() || asked < lastShown) return;
   if (!notebooks) {
     dispatch(notebooksUnavailable());

@@ -84,7 +84,7 @@ test('keeps the notes of a deleted notebook, and restores the notebook when the 
   expect(toast).toHaveBeenLastCalledWith('Deleted Team. Its note is still in All Notes.', 'success');
 });
 
-test('ignores an outdated list that arrives while a notebook is being changed', async () => {
+test('ignores an outdated list of notebooks that arrives while a notebook is being renamed or deleted', async () => {
   const before = selectNotebooks(getState()).items;
   const readBefore = async () => void dispatch(notebooksLoaded({ notebooks: before }));
   vi.spyOn(service, 'renameNotebook').mockImplementation(async (_token, id, title) => {

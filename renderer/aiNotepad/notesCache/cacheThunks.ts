@@ -102,8 +102,8 @@ const keep =
   };
 
 /**
- * Returns a function to call at the end of a write. It deletes the notes again if the user has signed out meanwhile. If
- * the same user has signed in again, the notes stay.
+ * Returns a function to call after notes were stored on this device. It deletes the user's stored notes if the user has
+ * signed out meanwhile. If the same user has signed in again, the notes stay.
  */
 function clearingAfterSignOut(userId: string, getState: () => RootState): () => Promise<void> {
   const account = selectAccountKey(getState());

@@ -22,8 +22,8 @@ export interface NoteCopy {
 interface KeptCopy {
   id: string;
   /**
-   * Time when the copy was written. It is always later than those of the other copies, even if the clock was set back,
-   * because the oldest copies are deleted first.
+   * Time when the copy was written. A new copy always gets the latest time, even if the clock was set back. Otherwise,
+   * it could be deleted first, as the oldest one.
    */
   at: number;
   bytes: number;

@@ -8,7 +8,10 @@ export function newLocalNoteId(): string {
   return LOCAL + (globalThis.crypto?.randomUUID?.() ?? `${Date.now().toString(36)}-${random}`);
 }
 
-/** Rejects values with a colon, because the key could then belong to another user. */
+/**
+ * Rejects values with a colon. In a key, the first colon ends the user ID, so the key could otherwise look like one of
+ * another user.
+ */
 function keyPart(value: unknown): string | null {
   if (typeof value === 'number') return Number.isFinite(value) ? String(value) : null;
   const text = typeof value === 'string' ? value.trim() : '';

@@ -59,7 +59,7 @@ export async function putAll(store: RowStore, rows: readonly Row[]): Promise<boo
   return attempt('notesCache/putAll', false, async (db) => {
     const change = db.transaction(store, 'readwrite');
     const written = rows.map((row) => change.store.put(row));
-    // Commits at once. If the page is being closed, it might not live long enough for the automatic commit.
+    // Commits the transaction at once. If the page is being closed, it might end before the browser commits by itself.
     change.commit();
     await Promise.all([...written, change.done]);
     return true;

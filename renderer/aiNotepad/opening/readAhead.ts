@@ -60,7 +60,7 @@ const pump = (): AppThunk => (dispatch, getState) => {
     reading.add(id);
     log.debug('[aiNotepad/readAhead]', `reading note ${id} ahead`);
     void dispatch(openMeeting(getState().auth.sessionId ?? '', id, { readAhead: true })).finally(() => {
-      // `reading` is cleared at sign-out, so requests of the earlier user don't continue here.
+      // Sign-out clears `reading`. So no further notes are preloaded for a user who has signed out.
       if (reading.delete(id)) dispatch(pump());
     });
   }

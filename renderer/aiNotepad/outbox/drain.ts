@@ -47,7 +47,8 @@ async function entriesToSend(userId: string): Promise<OutboxEntry[]> {
   const living = await livingWindows();
   const isMain = noteWindowIdFromLocation() === null;
   const isOurs = ({ madeIn }: OutboxEntry) => madeIn === thisWindow || (isMain && !living.has(madeIn ?? ''));
-  // Outlines are sent by `saveOutline`. Drafts of sections are sent only when the user saves them.
+  // Leaves out outlines, which `saveOutline` sends, and drafts of sections, which are sent only when the user saves
+  // them.
   const isReady = (entry: OutboxEntry) =>
     entry.kind !== 'section_draft' && entry.kind !== 'outline_save' && !isGrowing(entry.seq) && !aside.has(entry.seq);
   return entries.filter((entry) => isOurs(entry) && isReady(entry));
@@ -58,9 +59,9 @@ const isTooSoon = (entry: OutboxEntry) =>
   isSent(entry) && isWithin(lookAgainAfter(LOOK_AT_NOTE_MS), entry.lastAttemptAt ?? 0);
 
 /**
- * Groups the changes by note, in the order of each note's first change. A sent change stays stored until the app has
- * checked, some seconds later, that the server still has it. Notes with nothing but such changes are skipped until it
- * is time for the check.
+ * Groups the changes by note, in the order of each note's first change. A change that was sent stays on this device
+ * until a check, some seconds later, has found it on the server. Until it is time for this check, notes that have only
+ * sent changes are left out.
  */
 function byNote(entries: readonly OutboxEntry[]): OutboxEntry[][] {
   const notes = new Map<string, OutboxEntry[]>();

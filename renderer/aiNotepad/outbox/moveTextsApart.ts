@@ -8,7 +8,7 @@ import { newLocalNoteId } from '../notesCache/noteKeys';
 import { newIdempotencyKey } from '../service/newIdempotencyKey';
 import { type NewOutboxEntry, outbox } from './outbox';
 
-/** Milliseconds for which messages about the user's own text are shown. */
+/** Milliseconds for which a message is shown that says where the app has put the user's text. */
 export const TOLD_MS = 12_000;
 
 interface Words {
@@ -18,14 +18,14 @@ interface Words {
   seqs: readonly number[];
   /** Title of the original note. */
   title?: string | null;
-  /** Message that says where the text is now. */
+  /** Key of the message that tells the user where the text is now. */
   told: 'ai_notepad_text_kept_apart' | 'ai_notepad_text_refused';
 }
 
 /**
- * Creates a new note from text that can't be saved in its own note, and tells the user. The new note replaces the old
- * entries in one transaction, so that a crash can neither lose nor duplicate the text. False when this device can't
- * store it.
+ * Creates a new note from text that can't be saved in its own note, and tells the user. In the same transaction,
+ * deletes the waiting changes with this text, so that a crash can neither lose nor duplicate it. False when this device
+ * can't store the new note.
  */
 export const moveTextsApart =
   ({ userId, html, seqs, title, told }: Words): AppThunk<Promise<boolean>> =>

@@ -205,7 +205,7 @@ describe('deleting a note', () => {
     expect(notepad().meetings.allIds).toEqual([]);
   });
 
-  it('deletes a note that reaches the server at the same moment', async () => {
+  it('deletes a note even if it is being sent to the server at that moment', async () => {
     setOnline(false);
     await dispatch(createBlankNote());
     setOnline(true);
@@ -253,7 +253,7 @@ describe('deleting a note', () => {
     expect(server.notes.get(id)).toMatchObject({ notes_html: '<p>a</p>', deleted_at: expect.any(String) });
   });
 
-  it('asks the user about an offline deletion if others have changed the note since', async () => {
+  it('if others have changed a note that the user has deleted offline, keeps the note and asks whether to delete it anyway', async () => {
     const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const note = await deletedOffline();
     server.answer('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });

@@ -41,8 +41,9 @@ type OutboxChange =
   | { kind: 'outline_save'; payload: KeptOutline }
   | { kind: 'pin'; payload: { pinned: boolean } }
   /**
-   * `changedAt` is the time of the note's last change that the user knew about. If others have changed the note later,
-   * it isn't deleted. Null when that time is unknown: the time of the deletion counts instead.
+   * `changedAt` is the time of the last change that the user knew about before deleting the note. If others have
+   * changed the note later, it isn't deleted. The payload is null when this time is unknown: the time of the deletion
+   * counts instead.
    */
   | { kind: 'delete'; payload: { changedAt: number } | null }
   | { kind: 'restore'; payload: null };
@@ -58,14 +59,14 @@ const lastCounts: readonly OutboxEntry['kind'][] = ['pin', 'section_save'];
 const isOf = (userId: string, meetingId?: Id) => (row: Row) =>
   row.userId === userId && (meetingId === undefined || String(row.meetingId) === String(meetingId));
 
-/** Uses the note's current ID, because it may have received its server ID since the entry was created. */
+/** Uses the note's current ID, because the note may have received its server ID since the change was made. */
 const toRow = (entry: NewOutboxEntry): Row => ({
   madeIn: thisWindow,
   ...entry,
   meetingId: resolveServerMeetingId(entry.meetingId),
 });
 
-/** Replaces entries in one transaction. Null if that failed. */
+/** Replaces stored changes with new ones in a single transaction. Null if that failed. */
 function replace(seqs: readonly number[], entries: readonly NewOutboxEntry[]): Promise<OutboxEntry[] | null> {
   return attempt<OutboxEntry[] | null>('replace', null, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
@@ -80,13 +81,13 @@ const add = (entry: NewOutboxEntry): Promise<OutboxEntry | null> =>
   attempt<OutboxEntry | null>('add', null, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
     const number = change.store.add(toRow(entry));
-    // Commits at once. If the page is being closed, it might not live long enough for the automatic commit.
+    // Commits the transaction at once. If the page is being closed, it might end before the browser commits by itself.
     change.commit();
     await change.done;
     return { ...entry, seq: Number(await number) };
   });
 
-/** Overwrites an entry. False when that failed. */
+/** Overwrites a stored change. False when that failed. */
 const put = (entry: OutboxEntry): Promise<boolean> =>
   attempt('outbox/put', false, async (db) => {
     const change = db.transaction('notesOutboxStore', 'readwrite');
@@ -132,7 +133,7 @@ async function removeMeetingEntries(userId: string, meetingId: Id): Promise<numb
   return seqs.length;
 }
 
-/** Changes fields of entries that still exist. An entry for which `change` returns null is deleted. */
+/** Updates stored changes, unless they have been deleted. Deletes those for which `change` returns null. */
 function update(seqs: readonly number[], change: object | ((row: Row) => object | null)): Promise<boolean> {
   return attempt('outbox/update', false, async (db) => {
     const transaction = db.transaction('notesOutboxStore', 'readwrite');
@@ -152,8 +153,8 @@ const markAttempt = (seq: number, fields: { attempts: number; lastAttemptAt: num
 const rekeyIdempotency = (seq: number, idempotencyKey: string) => update([seq], { idempotencyKey });
 
 /**
- * Replaces the local ID of a note with its server ID in all entries. The entry that created the note is deleted in the
- * same transaction. Otherwise a crash could create the note twice or leave its text without a note.
+ * Replaces the local ID of a note with its server ID in all stored changes. The change that created the note is deleted
+ * in the same transaction. Otherwise, a crash could create the note twice or leave its text without a note.
  */
 async function rekey(userId: string, from: Id, to: Id, madeBy?: number): Promise<void> {
   await attempt('outbox/rekey', undefined, async (db) => {

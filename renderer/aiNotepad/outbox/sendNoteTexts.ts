@@ -31,7 +31,7 @@ export const sendNoteTexts =
     const seqs = entries.flatMap(({ seq }) => seq ?? []);
     const texts = entries.map(({ payload }) => payload);
     const sent = new Map(entries.map(({ seq, payload }) => [seq, payload.html]));
-    /** Changes only entries that still have the sent text. The user may have typed more meanwhile. */
+    /** Updates the stored texts, except for those that the user has changed since they were sent. */
     const updateTexts = (change: (text: KeptText) => object | null) =>
       outbox.update(seqs, ({ seq, payload }) => {
         const text = payload as KeptText;
@@ -39,8 +39,8 @@ export const sendNoteTexts =
       });
     const begunAt = performance.now();
     const settled = await settleNoteTexts(token, meetingId, texts, (missing) => {
-      // These texts aren't in the note on the server. They count as unsent, even if they were sent before, so that they
-      // become a separate note if the server rejects them now.
+      // Texts that are missing on the server count as unsent, even if they were sent before. If the server rejects them
+      // now, they become a separate note.
       for (const text of missing) text.sent = false;
       return updateTexts((text) => ({ payload: { ...text, isTried: true } }));
     });
@@ -54,7 +54,7 @@ export const sendNoteTexts =
       const words = {
         userId: last.userId,
         html: unsentText(texts) ?? '',
-        // Entries that were sent are kept until a later check has found their text in the note.
+        // Texts that were sent stay on this device until a later check has found them in the note.
         seqs: entries.filter(({ payload }) => !payload.sent).flatMap(({ seq }) => seq ?? []),
         title,
         told: 'ai_notepad_text_kept_apart',
@@ -63,8 +63,8 @@ export const sendNoteTexts =
         dispatch(showServerText(meetingId, { text: text ?? '', submitted, isJoined: true }));
       return;
     }
-    // An entry is deleted only when its text was found on the server a second time. Until then, somebody who had loaded
-    // an older version may overwrite the text.
+    // A text is deleted from this device only when it was found on the server a second time. Until then, somebody who
+    // had loaded an older version may overwrite it.
     await updateTexts((text) =>
       settled.kind === 'there' && text.sent ? null : { payload: { ...text, sent: true }, lastAttemptAt: Date.now() },
     );

@@ -55,8 +55,8 @@ export const settle =
       if (isHere()) dispatch(meetingIdReconciled({ localId: String(meetingId), serverId: meeting.id, meeting }));
       return meeting.id;
     }
-    // The entry is kept until the user who deleted the note has signed in again. Only then can the app ask whether to
-    // delete the note anyway.
+    // The server hasn't deleted the note, because others have changed it. The user has signed out, so the deletion
+    // stays on this device until the next sign-in. Only then can the app ask whether to delete the note anyway.
     if (spared && !isHere()) return undefined;
     await outbox.remove([seq]);
     if (!isHere()) return undefined;

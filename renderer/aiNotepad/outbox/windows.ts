@@ -17,7 +17,8 @@ atSessionEnd(() => {
 /** Tells the other windows that this one is open and sends its own changes. */
 export function showThisWindow(): void {
   if (letGo) return;
-  // The lock is held until sign-out. The browser also releases it when the page closes or crashes.
+  // Other windows see from this lock that the window is open. The lock is held until sign-out. The browser also
+  // releases it when the page closes or crashes.
   const ending = new Promise<void>((resolve) => {
     letGo = resolve;
   });

@@ -5,8 +5,8 @@ import { linesFromEditorDocument, linesToEditorDocument, lineText, type OutlineL
 const keysOf = (lines: readonly OutlineLine[]) => lines.map(({ id }, place) => id || `line ${place}`);
 
 /**
- * Returns the change from one line to another. It always covers the whole old line, so that the change of the next line
- * can be appended.
+ * Returns the change that turns the line `from` into the line `to`. It always covers the whole old line, so that the
+ * change of the next line can be appended.
  */
 function changeOfLine(from: Delta, to: OutlineLine): Delta {
   const change = from.diff(linesToEditorDocument([to]));

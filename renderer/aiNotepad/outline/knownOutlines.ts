@@ -6,8 +6,8 @@ import { blocksById, flattenOutlineBlocks } from './outlineTools';
 
 /**
  * The server's recent outlines. If the server returns an outline that isn't among them, somebody else has edited the
- * note. These changes are then merged once into the text on the screen. Otherwise, the text stays exactly as the user
- * has typed it.
+ * note, and their changes are merged once into the text on the screen. If the outline is among them, the text stays
+ * exactly as the user has typed it.
  */
 export interface OutlineMemory {
   /** The latest outline that the server is known to have. */
@@ -15,8 +15,8 @@ export interface OutlineMemory {
   /** Outlines that the server has had, and those that were sent to it and may have arrived. The oldest comes first. */
   known: KnownOutline[];
   /**
-   * Blocks with only those words that the server had accepted and then lost. They are sent once more. If they are
-   * missing again, somebody has deleted them.
+   * Words that the server had accepted and then lost, in the blocks to which they belong. They are sent once more. If
+   * they are missing again, somebody has deleted them.
    */
   missed: OutlineBlock[];
 }
@@ -24,15 +24,15 @@ export interface OutlineMemory {
 export interface KnownOutline {
   blocks: OutlineBlock[];
   /**
-   * Milliseconds since the epoch: when the outline was sent, and from the response on, when the response arrived. 0 if
-   * the outline was only loaded.
+   * Milliseconds since the epoch: at first the time when the outline was sent, and later the time when the server's
+   * response arrived. 0 if the outline was only loaded.
    */
   at: number;
 }
 
 /**
  * Returns the part of an outline that users see. Outlines with the same text and structure are treated as equal, even
- * if their anchors and sources differ.
+ * if other data of their lines differs, such as the author.
  */
 const shownOf = (blocks: readonly OutlineBlock[]) =>
   blocks.map((block) => flattenOutlineBlocks([block]).map(({ id, kind, text }) => [id, kind, text.trimEnd()]));
@@ -116,7 +116,8 @@ function originOf(saved: readonly OutlineBlock[], known: readonly KnownOutline[]
     return { ...block, text: text ?? block.text, ...(block.children && { children: block.children.map(read) }) };
   };
   const listed = blocksById(lines);
-  // Includes lines that the user has deleted meanwhile. Otherwise, they would look as if the colleague had added them.
+  // The colleague's outline may contain lines that the user has deleted meanwhile. They are included here. Otherwise,
+  // they would look as if the colleague had added them.
   const others = [...there.values()].filter((block) => !listed.has(block.id) && isKnown(block));
   return [...lines, ...others.map(({ children: _, ...block }) => block)].map(read);
 }
@@ -129,7 +130,9 @@ function hasNewWords(from: readonly OutlineBlock[], to: readonly OutlineBlock[])
   });
 }
 
-/** Copies the server's data about lines, such as their anchors, but not their text. */
+/**
+ * Updates the server's data about the shown lines, such as their places in the transcript. The text of the lines stays.
+ */
 function withMarks(shown: readonly OutlineBlock[], saved: readonly OutlineBlock[]): OutlineBlock[] {
   const there = blocksById(saved);
   const mark = (block: OutlineBlock): OutlineBlock => {
@@ -155,9 +158,9 @@ export function takeUpOutline(
 ): TakenUp {
   const known = sent ? [...before.filter(({ blocks }) => !sameOutline(blocks, sent.blocks)), sent] : before;
   const place = placeIn(known, saved);
-  // `before` usually contains the sent outline. If it doesn't, a colleague's text was merged into the remembered
-  // outlines while the save was running. The last of them is then a newer version of `sent`, so `sent` must not be
-  // added behind it. Only the time of the last one is updated.
+  // Usually, the sent outline is in `before`. If it isn't, a colleague's text was merged into the remembered outlines
+  // while the save was running. The last of them is then a newer version of the sent outline, so only its time is
+  // updated.
   const last = before.at(-1);
   const isOutdated = sent && last && placeIn(before, sent.blocks) < 0 && place < known.length - 1;
   const left = isOutdated ? [...before.slice(0, -1), { ...last, at: sent.at }] : known;
@@ -168,8 +171,8 @@ export function takeUpOutline(
 }
 
 /**
- * Merges somebody else's changes into the shown outline, and also into all known ones. Otherwise, a later comparison
- * with these would look as if somebody had deleted the changes.
+ * Merges somebody else's changes into the shown outline and into all remembered ones. Without the changes in the
+ * remembered outlines, a later comparison would look as if somebody had deleted them.
  */
 function joinTheirs(
   shown: readonly OutlineBlock[],

@@ -77,7 +77,10 @@ const sectionKeySlug = (text: string): string =>
     .replace(/[^\p{L}\p{N}]+/gu, '_')
     .replace(/^_+|_+$/g, '') || OTHER_KEY;
 
-/** Lines belong to the group of the heading above them. A group without lines is saved as empty. */
+/**
+ * Returns an edited section as JSON. Each group contains the lines below its heading. A group without lines stays as an
+ * empty list.
+ */
 export function groupsDraftFromLines(lines: readonly OutlineLine[], groups: readonly SectionGroup[]): string {
   const items = new Map<string, string[]>(groups.map(({ key }) => [key, []]));
   const keys = new Map(groups.map(({ key, label }) => [label.trim().toLowerCase(), key]));

@@ -14,7 +14,7 @@ import { NotepadWelcomeContainer } from '../upcoming/NotepadWelcomeContainer';
 import styles from './NotepadPanel.module.css';
 
 interface NotePlaceProps {
-  /** True when the open note isn't in the list. It is hidden then. */
+  /** True when the open note isn't in the list. The note is hidden then. */
   isHidden: boolean;
   /** True when a meeting is being recorded into the open note. */
   isRecorded: boolean;

@@ -134,7 +134,7 @@ function Notepad() {
         <NotepadSettingsView onShowNav={nav.isShown ? undefined : nav.toggle} />
       ) : (
         <>
-          {/* The note of a running recording shows the state of the transcription model itself, so the overlay is left out. */}
+          {/* The overlay shows the state of the transcription model. So does the note of a running recording. */}
           {!isSurface && !isRecorded && <ModelStatusOverlayContainer />}
           <div id={COLUMN_ID} className={styles.list} data-notes-column>
             {isSurface ? (

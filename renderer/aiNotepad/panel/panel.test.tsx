@@ -51,7 +51,7 @@ it.each<[string, Partial<NotepadMeeting>, boolean]>([
   expect(remove).toHaveBeenCalledTimes(isGone ? 1 : 0);
 });
 
-it('keeps a note whose text is only in the editor so far', async () => {
+it('does not delete a note as empty when its text is only in the editor so far', async () => {
   const remove = vi.spyOn(service, 'deleteMeeting');
   dispatch(meetingPushed({ meeting: aNote(5, blank), created: false }));
   dispatch(noteDraftChanged({ meetingId: 5, draft: '<p>x</p>' }));

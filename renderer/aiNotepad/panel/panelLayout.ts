@@ -20,7 +20,7 @@ function write(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // Without storage, only the layout is lost.
+    // If local storage is full or blocked, only the layout of the panel is lost.
   }
 }
 

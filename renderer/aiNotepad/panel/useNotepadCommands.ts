@@ -10,7 +10,10 @@ interface NotepadCommands {
   showShortcuts: () => void;
   /** Returns false when there is no list to search. */
   focusSearch: () => boolean;
-  /** Called from the app menu. Shows the list first if necessary. */
+  /**
+   * Called for the Find command in the app menu. Focuses the search field. If the notepad shows no list, opens one
+   * first.
+   */
   find: () => void;
 }
 

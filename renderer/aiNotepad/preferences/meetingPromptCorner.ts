@@ -19,6 +19,6 @@ export function saveMeetingPromptCorner(corner: PromptCorner): void {
   try {
     localStorage.setItem(STORED, corner);
   } catch {
-    // Without storage, the choice is lost when the window closes.
+    // If local storage is full or blocked, the choice is lost when the window closes.
   }
 }

@@ -44,7 +44,8 @@ const sendChange =
   (token: Token, patch: Partial<NotepadPreferences>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    // Ignores the response while other changes are waiting, because it doesn't include them.
+    // Ignores the server's response while the user's later changes are still waiting, because the response doesn't
+    // include them.
     const show = (preferences: NotepadPreferences) => {
       if (!stillSignedIn() || waiting > 1) return;
       dispatch(preferencesLoaded(preferences));
@@ -80,13 +81,13 @@ export const updatePreferenceAsync =
     return lastChange;
   };
 
-/** Key of a marker that is stored until the server knows that the user has given consent. */
+/** Key of a marker that is stored until the server knows that the user has agreed to be recorded. */
 const untoldKey = (state: RootState) => `notepadConsentUntold:${selectAccountKey(state)}`;
 const isConsentUntold = (state: RootState) => lastingStorage.getItem(untoldKey(state)) !== null;
 
 /**
- * Sends the user's consent. Without it, the server would reject the user's recordings, and the user would be asked
- * again.
+ * Tells the server that the user has agreed to be recorded. Otherwise, the server would reject the user's recordings,
+ * and the app would ask the user again.
  */
 export const tellConsent = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   if (!isConsentUntold(getState())) return;

@@ -43,7 +43,7 @@ test("undoes a change that couldn't be saved", async () => {
   expect(shown()).toEqual({ notify_on_ready: true });
 });
 
-test("keeps a consent that couldn't be sent, and sends it at the next start", async () => {
+test('keeps the user’s consent to recording if it could not be sent, and sends it at the next start', async () => {
   const send = vi.spyOn(service, 'updatePreferences').mockRejectedValueOnce(new Error('down'));
   await dispatch(grantCaptureConsent());
   expect(getState().aiNotepad.consentGranted).toBe(true);

@@ -36,7 +36,7 @@ beforeEach(() => {
   });
 });
 
-it('detects meetings only after the user has accepted the company’s notice', async () => {
+it('detects meetings only after the user has accepted the company’s notice about recording', async () => {
   await draw({
     meeting_detection_enabled: true,
     consent_notice_required: true,

@@ -38,7 +38,7 @@ test('while the settings are unknown, shows nothing in the user’s preferences,
   expect(page()).toContain('can’t be shown right now');
 });
 
-test('detects calls only after the user has accepted the company’s notice', async () => {
+test('detects calls only after the user has accepted the company’s notice about recording', async () => {
   const consent = { consent_notice_required: true, policy: { consent_notice_text: 'We record.' } };
   dispatch(preferencesLoaded({ ...consent, meeting_detection_enabled: true } as never));
   dispatch(consentGrantedSet(false));

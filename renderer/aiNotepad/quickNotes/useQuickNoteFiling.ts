@@ -48,7 +48,7 @@ export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: 
       last = written;
     };
     tell();
-    // The company's colours arrive after the first paint, so the host is told about each change.
+    // The company's colours are applied after the first paint, so the host is told each time they change.
     const watcher = new MutationObserver(tell);
     watcher.observe(document.documentElement, { attributeFilter: ['style'] });
     watcher.observe(document.body, { attributeFilter: ['class'] });

@@ -150,7 +150,7 @@ test.each([
   ['a note that the user is leaving', '8', 5, true, []],
   ['the user’s own note', '7', 5, false, []],
   ['a note that isn’t open', '8', 6, false, []],
-])('explains the removal of a note only if that is a surprise: %s', async (_, owner, opened, isLeaving, told) => {
+])('tells the user only about an unexpected removal of a note: %s', async (_, owner, opened, isLeaving, told) => {
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   for (const id of [5, 6]) dispatch(meetingUpserted(aNote(id, { owner_user_id: owner, title: 'Plan' })));
   dispatch(meetingSelected({ meetingId: opened, outsideList: true }));

@@ -87,7 +87,7 @@ export function forgetKeptRecording(given: Id): void {
   if (heard) void deleteRange('notesMetaStore', below(heard));
 }
 
-/** Loads recordings from earlier runs. They come before those that this page has started. */
+/** Loads the recordings that are stored on this device, and puts them before those that this page has started. */
 export async function readKeptRecordings(): Promise<void> {
   const place = placeOf('recording');
   if (!place) return;

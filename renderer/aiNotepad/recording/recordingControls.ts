@@ -81,7 +81,8 @@ export const addCaptureBarLine =
 let lastHintFor: string | number | null = null;
 
 /**
- * Returns advice if the problem is an echo. Null for other problems, and if the last advice was for the same recording.
+ * Returns advice if the problem is an echo in the recording. Null for other problems, and if the last advice was for
+ * the same recording.
  */
 export function echoHintFor(problem: string, id: string | number | null | undefined): string | null {
   if (problem !== 'echo' || id == null || id === lastHintFor) return null;

@@ -10,11 +10,15 @@ export interface PendingMeeting {
   /** Notes that the host has sent. Used when the user has typed nothing into the note. */
   notes?: string;
   /**
-   * The last request, if it may have reached the server. It is repeated unchanged, so that it takes effect only once.
+   * The last request to save this meeting, if it may have reached the server. A retry repeats it unchanged, so that the
+   * server creates only one meeting.
    */
   sent?: {
     request: NewMeeting;
-    /** Text of the typed notes, if they were sent because nothing was transcribed. Changed notes need a new request. */
+    /**
+     * Set when only the typed notes were sent, because nothing was transcribed. If the user has changed the notes
+     * since, the retry must send a new request.
+     */
     html?: string;
   };
 }

@@ -123,7 +123,7 @@ describe('parseOutline', () => {
     expect(withBaseTexts(outline?.blocks ?? [], null)).toMatchObject([table, { id: 'p', children: [below] }, nameless]);
   });
 
-  it('sends unknown fields of a block back with unchanged text, but not with new text', () => {
+  it('sends unknown fields of a block back to the server only while the text of the block is unchanged', () => {
     const { blocks } = parseOutline({ blocks: [{ ...block('a', 'bullet'), checked: true }] }) ?? { blocks: [] };
     expect(withBaseTexts([{ ...read('a', 'bullet'), kind: 'bullet', source: 'ai' }], blocks)).toEqual([
       { id: 'a', kind: 'bullet', text: 'a', source: 'ai', base_text: 'a', checked: true },
@@ -136,7 +136,7 @@ describe('parseOutline', () => {
     ).not.toHaveProperty('checked');
   });
 
-  it('skips anchors without a position', () => {
+  it('skips references to the transcript that have no position', () => {
     const anchors = [{ seq: 3 }, { seq: '4' }, { seq: 5, start_ms: 70 }, null];
     const outline = parseOutline({ version: 2, blocks: [{ id: 'a', text: '', source: 'user', anchors }] });
     expect(outline?.blocks[0]).toMatchObject({

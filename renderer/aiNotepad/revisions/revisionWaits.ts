@@ -42,7 +42,7 @@ export function stopCheck(slot: RevisionSlot): void {
   checks.delete(keyOf(slot));
 }
 
-/** Keeps an event that has arrived before the response to its request. */
+/** Keeps a push event that reports the end of a rewrite by the AI before the response to the request has arrived. */
 export function parkEvent(slot: RevisionSlot, event: SectionRevisedEvent): void {
   const [oldest] = parked.keys();
   if (parked.size >= MOST_PARKED && oldest !== undefined) parked.delete(oldest);

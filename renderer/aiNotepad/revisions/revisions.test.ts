@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('handles an event that arrives before the response to its request', async () => {
+it('a rewrite by the AI ends correctly even if the push event about it arrives before the response to the request', async () => {
   let answer: (outcome: ReviseOutcome) => void = () => {};
   vi.spyOn(service, 'reviseMeetingSection').mockReturnValue(
     new Promise((resolve) => {

@@ -22,7 +22,8 @@ export const appendToNoteAsync =
     const isSaved = await dispatch(saveNoteNow(meetingId));
     const id = resolveServerMeetingId(meetingId);
     const isSelected = String(getState().aiNotepad.selectedMeetingId) === String(id);
-    // The editor's state is deleted only when the server has the text. Until then, it may be the only copy.
+    // The editor's state is deleted only when the server has the text. Until then, this state may be the only copy of
+    // the text.
     const isTaken = isSaved && selectNoteEditor(getState(), id)?.dirty !== true;
     if (!wasOpen && !isSelected && isTaken) dispatch(noteEditorClosed({ meetingId: id }));
     return isSaved;

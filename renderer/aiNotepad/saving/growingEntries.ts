@@ -3,8 +3,8 @@ import { type NewOutboxEntry, type OutboxEntry, outbox } from '../outbox/outbox'
 import { showThisWindow } from '../outbox/windows';
 
 /**
- * A change to a note. `seq` is its number in the outbox, which stores changes until the server has them. It is
- * undefined when the change isn't stored, for example because the disk is full.
+ * A change to a note. `seq` is the number under which the change is stored on this device until the server has it.
+ * Undefined when the change isn't stored, for example because the disk is full.
  */
 export type HandedEntry = NewOutboxEntry & { seq?: number };
 
@@ -14,8 +14,8 @@ interface Growing {
 }
 
 /**
- * Changes that the user is still typing. Newer text overwrites the same entry in the outbox. The outbox doesn't send
- * these entries before `handOver`.
+ * Changes that the user is still typing. Newer text overwrites the stored change. A change isn't sent before `handOver`
+ * is called.
  */
 const growing = new Map<string, Growing>();
 
@@ -24,7 +24,7 @@ export const forgetGrowing = (): void => growing.clear();
 async function write(entry: HandedEntry): Promise<void> {
   const { seq, ...anew } = entry;
   if (seq !== undefined && (await outbox.put(entry as OutboxEntry))) return;
-  // If the existing entry couldn't be overwritten, a new one is added, and the older text is sent separately.
+  // If the stored change couldn't be overwritten, the newer text is stored as a second change. Both are then sent.
   entry.seq = (await outbox.add(anew))?.seq;
 }
 
@@ -37,12 +37,15 @@ export function keepGrowing(key: string, entry: HandedEntry): void {
   const current = growing.get(key) ?? { entry, written: Promise.resolve() };
   current.entry = Object.assign(current.entry, entry);
   growing.set(key, current);
-  // The first write gives the entry its number, so later writes wait for it. After that, each write starts at once,
+  // The first write gives the change its number, so later writes wait for it. After that, each write starts at once,
   // because the page may be closing.
   current.written = entry.seq === undefined ? current.written.then(() => write(current.entry)) : write(current.entry);
 }
 
-/** Called for a change that an earlier page has stored. Newer text then overwrites its entry in the outbox. */
+/**
+ * Called for a change that was stored before this page was loaded. If the user continues to type, the newer text
+ * overwrites the stored change.
+ */
 export function adoptGrowing(key: string, entry: OutboxEntry): void {
   growing.set(key, { entry, written: Promise.resolve() });
 }
@@ -79,6 +82,7 @@ export function renameGrowing(from: Id, to: Id): void {
   const current = growing.get(String(from));
   if (!current) return;
   growing.delete(String(from));
-  // If the user has already typed under the note's new ID, the text that was typed under the old ID is sent separately.
+  // If the user has typed something since the note got its new ID, the text from before that is sent as a separate
+  // change.
   if (!growing.has(String(to))) growing.set(String(to), current);
 }

@@ -7,7 +7,10 @@ import diff from 'fast-diff';
 const piecesOf = (html: string): string[] => html.match(/<[^>]*>|&[#\w]+;|[\p{L}\p{N}\p{M}_]+|\s+|./gsu) ?? [];
 const linesOf = (html: string): string[] => html.split(/(?=<(?:p|h\d|li|ol|ul|pre|table|blockquote|div)\b)/);
 
-/** Number of changed pieces above which whole lines are compared, because comparing words would take seconds. */
+/**
+ * If more pieces than this have changed, such as words and tags, whole lines are compared instead. Comparing the pieces
+ * would take seconds.
+ */
 const MAX_CHANGED_PIECES = 8000;
 
 const isWord = (piece: string | undefined) => /^[\p{L}\p{N}\p{M}_]/u.test(piece ?? '');
@@ -32,19 +35,19 @@ function split(base: string, ...others: string[]): string[][] {
 /** How a text differs from an older one. */
 interface Growth {
   /**
-   * For each piece of the older text, the pieces that were added before it. The last item contains those added at the
-   * end.
+   * The older text is split into pieces, such as words. For each piece, this contains the pieces that were added before
+   * it. The last item contains those added at the end.
    */
   written: string[][];
-  /** True for each piece of the older text that is still there. */
+  /** For each piece of the older text, such as a word: true when the newer text still contains it. */
   isLeft: boolean[];
 }
 
 export function growthOf(base: readonly string[], grown: readonly string[]): Growth {
   const codes = new Map<string, string>();
   const pieces = new Map<string, string>();
-  // The comparison needs strings, so each piece is replaced by one character. Surrogates are skipped, because they are
-  // only half a character.
+  // The comparison works with strings, so each word or tag is replaced by a character of its own. Surrogates are
+  // skipped, because they are only half a character.
   const encode = (piece: string) => {
     const known = codes.get(piece);
     if (known) return known;
@@ -196,8 +199,8 @@ export function holdsChange({ base, html }: Change, text: string, later: readonl
   if (changed.length === 0) return undefined;
   const steps = later.map((each) => [countsOf(each.base), countsOf(each.html)] as const);
   const left = changed.filter((word) => !steps.some(([from, to]) => isIn(from, word) && !isIn(to, word)));
-  // If the change has added words, only these are looked for. Deleted words prove nothing, because they are also absent
-  // when the server has lost the earlier change that had added them.
+  // If the change has added words, only these are looked for. The words that it has deleted prove nothing: they are
+  // also missing if the server has lost an earlier change that had added them.
   const written = left.filter((word) => countOf(now, word) > countOf(before, word));
   const telling = written.length > 0 ? written : left;
   return telling.length === 0 || telling.filter((word) => isIn(there, word)).length * 2 > telling.length;

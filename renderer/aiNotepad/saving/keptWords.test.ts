@@ -110,7 +110,8 @@ it('saves a summary again if somebody with an older version has overwritten it',
   summary = 'Old.\n\nTheirs.';
   await vi.advanceTimersByTimeAsync(3500);
   expect(summary).toBe('Old.\n\nTheirs.\n\nMine.');
-  // Text that disappears later was deleted on purpose, so it isn't saved again.
+  // A check has now found the text on the server. If it disappears later, somebody has deleted it on purpose, so it
+  // isn't saved again.
   await vi.advanceTimersByTimeAsync(3500);
   summary = 'Old.';
   await vi.advanceTimersByTimeAsync(9000);

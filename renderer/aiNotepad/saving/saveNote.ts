@@ -116,11 +116,10 @@ export const saveNoteSoon =
   };
 
 /**
- * Sends the text of a note while the page is closing. There is no time to merge it with the server's text, so it could
- * overwrite what a colleague has saved since the user's last save. If the user's last save was less than three seconds
- * ago, the colleague's app still has to check its changes, and will restore them. Otherwise, nothing is sent, and this
- * returns false. In any case, the text stays on this device, and the app checks after the next start whether the server
- * has it.
+ * Sends the text of a note while the page is closing. Returns false if nothing was sent. There is no time to merge the
+ * text with the server's, so it could overwrite a colleague's newer text. It is therefore sent only if the user's last
+ * save was less than three seconds ago. The colleague's app then still checks its changes, and restores them. In any
+ * case, the text stays on this device, and the app checks after the next start whether the server has it.
  */
 export const flushNoteOnUnload =
   (given: Id): AppThunk<boolean> =>

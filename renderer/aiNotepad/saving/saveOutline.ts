@@ -121,7 +121,7 @@ const failed =
     // The screen will show the server's outline again, so the rejected text is saved as a separate note.
     void dispatch(moveApart(meetingId));
     dispatch(outlineSaveFailed({ meetingId, error }));
-    // If the note was deleted, the message about the separate note is enough.
+    // If the note was deleted, no error is shown, because the user already sees the message about the separate note.
     if (!selectMeetingById(getState(), meetingId)) return;
     // Makes the note read-only, so that the user doesn't type more text that can't be saved.
     if (refusal === FORBIDDEN) dispatch(meetingPushed({ meeting: { id: meetingId, can_edit: false }, created: false }));
@@ -205,7 +205,7 @@ const lookAgain =
   (dispatch) => {
     const saving = savingOf(meetingId);
     clearTimeout(saving.look);
-    // If the user is typing, this check is skipped, because the next save will check as well.
+    // While the user is typing, this check is skipped, because the next save also finds out what the server has.
     saving.look = setTimeout(() => saving.timer || void dispatch(saveAfterRunning(meetingId)), after);
   };
 
@@ -239,7 +239,10 @@ export const scheduleOutlineSave =
     saving.timer = setTimeout(() => void dispatch(saveAfterRunning(meetingId)), SAVE_AFTER_MS);
   };
 
-/** Shows and saves unsent changes to an outline that an earlier page or a closed window has stored. */
+/**
+ * Shows and saves unsent changes to an outline that were made before this page was loaded, or in a window that has
+ * closed.
+ */
 export const restoreOutline =
   (entry: OutboxEntry, outline: KeptOutline): AppThunk =>
   (dispatch, getState) => {
@@ -279,7 +282,8 @@ export const leaveOutlineToAi =
   async (dispatch) => {
     await dispatch(flushOutlineSave(meetingId));
     dispatch(outlineLeftToAi({ meetingId }));
-    // Updates the outline that is stored on this device, because the app would continue with it after a reload.
+    // Also updates the copy of the outline on this device. After a reload, the app would otherwise continue with the
+    // old one.
     if (growingEntry(growingKey(meetingId))) dispatch(keepOutline(meetingId));
   };
 

@@ -106,8 +106,8 @@ const lookAgain =
       if (stillSignedIn()) void dispatch(reloadArtifacts(sessionId, meetingId));
     } catch (failure) {
       log.warn('[aiNotepad/saveSection]', 'could not look again', failure);
-      // The check has failed, and it isn't repeated. Later, a colleague may have deleted the text on purpose, and the
-      // app would restore it by mistake.
+      // If the app can't check whether the server still has the text, it doesn't try again. A colleague may have
+      // deleted the text on purpose by then, and the app would restore it by mistake.
       if (sent.get(key) === change) sent.delete(key);
     }
   };

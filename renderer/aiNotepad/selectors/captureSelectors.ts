@@ -36,8 +36,8 @@ export const selectCaptureEnabled = (state: RootState): boolean => {
 };
 
 /**
- * True when the note's file couldn't be uploaded. If the file has arrived after all, the server provides another reason
- * for the failure.
+ * True when a note has failed because this device couldn't upload its file. False when the server names another reason,
+ * because it must have received the file then.
  */
 export const selectLacksFile = (state: RootState, id: MaybeId): boolean => {
   const meeting = notepadOf(state).meetings.byId.get(id);

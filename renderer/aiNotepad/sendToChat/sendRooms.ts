@@ -34,7 +34,7 @@ export function collectSendRooms(sources: Sources): SendRoom[] {
 
 const kinds: Record<SuggestedChat['kind'], SendTarget['kind']> = { direct: 'dm', channel: 'channel', group: 'group' };
 
-/** Returns the suggested chat with the data from the user's list of chats, if it is in that list. */
+/** Returns the suggested chat. If the chat is in the user's own list of chats, uses the data from there too. */
 export function suggestedRoom(suggested: SuggestedChat, rooms: readonly SendRoom[]): SendRoom {
   const { room_id: roomId, name, kind, member_count: count, audience } = suggested;
   const key = `suggested:${roomId}`;

@@ -104,7 +104,8 @@ test('posts the selected sections of a note in a chat that was found by name', a
 });
 
 test("doesn't select insights by default if users have changed the outline, because the server would post the old ones", async () => {
-  // A user has deleted a line, and the AI has rewritten another one since. Only the versions show the deletion.
+  // A user has deleted a line, and later the AI has rewritten another line. Only the list of the outline's versions
+  // shows the deletion.
   vi.spyOn(service, 'getSectionVersions').mockResolvedValue(versions('ai_revision', 'manual', 'ai_revision'));
   const outline = { version: 1, blocks: [{ ...corrected('bullet', 'Hire'), source: 'ai' as const }] };
   await act(async () => {
@@ -120,7 +121,7 @@ test("doesn't select insights by default if users have changed the outline, beca
   expect(text()).toContain('Go in June');
 });
 
-test('deselects insights as soon as a colleague changes them', async () => {
+test('when a colleague changes the insights, they are no longer selected for sending', async () => {
   const show = (...words: string[]) =>
     act(async () => {
       const blocks = words.map((each) => ({ ...corrected('bullet', each), id: each, source: 'ai' as const }));

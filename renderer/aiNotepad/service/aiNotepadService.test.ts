@@ -98,7 +98,7 @@ it('rejects a missing response instead of returning an empty list or note', asyn
     await expect(read('t', 5)).rejects.toBeInstanceOf(AiNotepadApiError);
 });
 
-it('retries after a lost response, and treats a notebook that no longer exists as deleted', async () => {
+it('repeats a change to a notebook after a lost response, and treats a notebook that no longer exists as deleted', async () => {
   vi.spyOn(sessionLife, 'pauseInSession').mockResolvedValue(null);
   remove.mockRejectedValueOnce(new Error('Failed to fetch')).mockRejectedValueOnce({ status: 404, error: {} });
   expect(await service.deleteNotebook('t', 5)).toEqual({ unfiledNotes: null });
@@ -190,7 +190,7 @@ describe('a text sent while its window closes', () => {
     ['x'.repeat(60_000 - overhead), true],
     ['x'.repeat(60_001 - overhead), false],
     ['é'.repeat(30_000), false],
-  ])('text is sent while its window closes only if it is short enough', (html, isSent) => {
+  ])('a text is sent while its window closes, but only if the text is short enough', (html, isSent) => {
     const sent = vi.fn(async () => new Response());
     vi.stubGlobal('fetch', sent);
     AppNav.Set('domain', 'a.example.com');

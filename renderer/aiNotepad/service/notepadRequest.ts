@@ -16,7 +16,10 @@ import { toNotepadApiError } from './toNotepadApiError';
 export { buildQuery as queryText } from '../../server/chatService/serviceAnswers';
 export type { Token };
 
-/** For changes that may be sent again. With the same key, the server executes only the first. */
+/**
+ * For changes that may be sent more than once. The server executes only the first request with the same idempotency
+ * key.
+ */
 export interface Repeatable {
   idempotencyKey?: string;
 }

@@ -66,8 +66,8 @@ export function PersonSearchField(props: PersonSearchFieldProps) {
       opened={isOpen}
       width="target"
       position="bottom-start"
-      // The list opens with only a spinner, and then stays on the same side of the field. So there must be enough space
-      // for the results.
+      // When the list opens below or above the field, it contains only a spinner. It then stays on that side, so there
+      // must be enough space for the results.
       middlewares={{ flip: { padding: { ...windowEdge, bottom: 200 } } }}
       withRoles={false}
       closeOnEscape={false}

@@ -72,7 +72,10 @@ export interface AiNotepadState {
   selectedOutsideList: boolean;
   /** The note whose editor takes the keyboard focus when it appears. */
   noteEditorFocusFor: Id | null;
-  /** The user's position in the open note when its editor was closed, for example to show another app. */
+  /**
+   * The user's position in the open note when its editor was closed, for example because the user has switched to a
+   * chat.
+   */
   placeInNote: PlaceInNote | null;
   detailTab: DetailTab;
   /** Position in the recording to which the player must jump, in seconds. Null once it has jumped there. */
@@ -81,7 +84,7 @@ export interface AiNotepadState {
   transcriptFocus: TranscriptFocus | null;
   audioByMeeting: ByMeeting<MeetingAudio>;
   capture: CaptureState;
-  /** IDs of the notes whose file this device couldn't send. */
+  /** IDs of the notes whose recording or document couldn't be uploaded from this device. */
   lackingFile: string[];
   transcriptByMeeting: ByMeeting<MeetingTranscript>;
   artifactsByMeeting: ByMeeting<MeetingArtifacts>;

@@ -57,7 +57,7 @@ function hydrateDetail(state: NotepadDraft, meetingId: Id, detail: NotepadMeetin
 function hydrateArtifacts(state: NotepadDraft, meetingId: Id, copy: MeetingArtifacts): void {
   const known = state.artifactsByMeeting[String(meetingId)];
   if (copy.status !== 'ready' || (known && (known.status === 'ready' || !known.loading))) return;
-  // An outline that is already here has unsent changes of an earlier page, so it is newer.
+  // If this page already has an outline, it contains the user's unsent changes, so it is newer than the copy.
   const outline = known?.outline ?? confirmOutline(state, meetingId, copy.outline);
   state.artifactsByMeeting[String(meetingId)] = { ...copy, outline, loading: Boolean(known?.loading) };
 }
@@ -176,7 +176,10 @@ export const artifactReducers = {
     statusesOf(state, meetingId)[artifactType] = { status: 'failed', reason, regenerating: false };
   },
 
-  /** Adds only the parts that are still missing, because anything from the server is newer. */
+  /**
+   * Shows the copy of a note that is stored on this device. Parts that the server has already sent are newer, so they
+   * stay.
+   */
   noteCopyHydrated(
     state: NotepadDraft,
     { payload: { meetingId, detail, artifacts, actionItems, transcript } }: PayloadAction<NoteCopy>,

@@ -145,7 +145,7 @@ test('after all text of an outline was deleted, undo still works and is sent to 
   const saved = slice.outlineSaveSucceeded({ meetingId: 5, outline: outline(), current: true });
   const settled = notepadAfter([...emptied, saved, slice.outlineLetGo({ meetingId: 5 }), ready(null)]);
   expect(textsOf(settled)).toEqual([]);
-  // Undo also works if the response to the save without text was lost.
+  // The user can also undo the deletion if the response to saving the empty outline was lost.
   const read = slice.outlineRead({ meetingId: 5, outline: null, asked: askedNow(), askedAt: 9, within: 99 });
   const undone = notepadAfter([...emptied, slice.outlineEdited({ meetingId: 5, blocks }), read]);
   expect([textsOf(undone), isOutlineLocallyEdited(undone, 5)]).toEqual([['a'], true]);
@@ -170,7 +170,7 @@ test('a rejected outline is replaced by the server’s version, but one that cou
   expect([textsOf(fail(true)), textsOf(fail(false))]).toEqual([['mine'], ['a']]);
 });
 
-test('finished content stays visible while it is loaded or written again', () => {
+test('finished AI notes stay visible while they are being loaded or written again', () => {
   const state = notepadAfter([
     slice.meetingUpserted(aNote(5, { status: 'completed' })),
     ready(outline('a')),
@@ -200,7 +200,7 @@ test('finished content stays visible while it is loaded or written again', () =>
   });
 });
 
-test('the copy of a note on this device only adds what the server has not sent yet', () => {
+test('takes from the stored copy of a note only the parts that the server has not sent yet', () => {
   const copy = slice.noteCopyHydrated({
     meetingId: 5,
     detail: aNote(5, { title: 'Old', notes_html: '<p>kept</p>', recording: { url: 'https://old.example' } }),

@@ -19,7 +19,7 @@ export interface NoteEditorState {
 
 export interface SectionEditState {
   draft: unknown;
-  /** The text with which the user began. Null when it is unknown. */
+  /** The section's text when the user began to edit it. Null when it is unknown. */
   base: string | null;
   status: 'idle' | 'saving' | 'revising' | 'failed';
   error: string | null;
@@ -34,7 +34,7 @@ export interface SectionRevision {
   section: SectionName;
   /** ID of the block in the outline. Null for other sections, which are rewritten as a whole. */
   blockId: string | null;
-  /** Null until the server has accepted the request. */
+  /** ID of the rewrite. Null until the server has accepted the request for it. */
   revisionId: string | null;
   status: 'pending' | 'failed' | 'conflict';
   action: RevisionAction;
@@ -47,13 +47,13 @@ export interface OutlineEditState {
   /** The latest outline that the server is known to have. */
   confirmed: OutlineBlock[] | null;
   /**
-   * Outlines that the server recently had, and those that were sent to it, the oldest first. If there are several,
-   * somebody with an older one may overwrite the latest, so the server's outline must be checked again.
+   * The outlines that the server recently had or was sent, the oldest first. If there are several, somebody who had
+   * loaded an older one may overwrite the latest. So the server's outline must be checked again.
    */
   known: KnownOutline[];
   /**
-   * Blocks with only those words that the server had accepted and then lost. They are sent once more. If they are
-   * missing again, somebody has deleted them.
+   * Words that the server had accepted and then lost, in the blocks to which they belong. They are sent once more. If
+   * they are missing again, somebody has deleted them.
    */
   missed: OutlineBlock[];
   /** When the newest response was requested. Responses to earlier requests are ignored. */

@@ -113,7 +113,7 @@ function recordUnderServerId(
 }
 
 export const meetingListReducers = {
-  /** Shows the notes of the last run until the server has responded. */
+  /** Shows the notes that are stored on this device until the server has responded. */
   notesHydrated: timed<HydratedNotes>((state, payload, now) => {
     const { meetings } = state;
     let { byId } = meetings;
@@ -164,7 +164,7 @@ export const meetingListReducers = {
     meetings.isLoading = false;
     meetings.error = null;
   },
-  /** While the user is offline, the error is shown only if the list is empty. */
+  /** Called when the list couldn't be loaded. While offline, the error is shown only if the list is empty. */
   meetingsLoadFailed(
     { meetings }: NotepadDraft,
     { payload: { error, offline } }: PayloadAction<{ error: string; offline?: boolean }>,
@@ -232,9 +232,8 @@ export const meetingListReducers = {
         .filter((id) => !sameId(id, to))
         .map((id) => (sameId(id, from) ? serverId : id));
 
-    // If the response to an earlier attempt to create the note was lost, the list may have shown the note twice: under
-    // its local ID and under its server ID. Text that the user has typed under the server ID must not be replaced by
-    // that of the local ID.
+    // The list may have shown the note twice, with its local ID and with its server ID, because the response to an
+    // earlier request was lost. If the user has typed in the note with the server ID, the editor keeps that text.
     if (state.noteEditorByMeeting[to]?.dirty) delete state.noteEditorByMeeting[from];
     for (const area of areasByMeeting) moveKey(state[area], from, to);
     for (const key of Object.keys(state.sectionEditByKey))
@@ -295,8 +294,8 @@ export const meetingListReducers = {
     state.placeInNote = null;
   },
   /**
-   * Called when the editor closes but its note stays open, for example when the user looks at another app or a
-   * recording ends.
+   * Called when the editor closes but its note stays open, for example when the user switches to a chat or a recording
+   * ends.
    */
   noteEditorLeft(state: NotepadDraft, { payload }: PayloadAction<{ meetingId: Id; place: PlaceInNote }>) {
     const { meetingId, place } = payload;

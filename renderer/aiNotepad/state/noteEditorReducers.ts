@@ -112,8 +112,8 @@ export const noteEditorReducers = {
     delete state.noteEditorByMeeting[String(meetingId)];
   },
   /**
-   * The note of a recording is saved together with the recording, so it counts as saved. When the recording ends,
-   * `sent` is the text that the server has received.
+   * During a recording, the typed text is saved together with the recording, so it never counts as unsaved. When the
+   * recording ends, `sent` is the text that the server has received.
    */
   recordingDraftKept(
     state: NotepadDraft,

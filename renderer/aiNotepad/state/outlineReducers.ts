@@ -55,8 +55,8 @@ export const outlineReducers = {
     edit.error = null;
   },
   /**
-   * Restores unsent changes of an earlier page or a closed window. If the outline was already loaded or edited in this
-   * page, the changes are merged into it.
+   * Restores unsent changes that were made before this page was loaded, or in a window that has closed. If the outline
+   * was already loaded or edited in this page, the changes are merged into it.
    */
   outlineRestored(state: NotepadDraft, { payload: { meetingId, ...kept } }: PayloadAction<OfMeeting & KeptOutline>) {
     const key = String(meetingId);
@@ -96,7 +96,7 @@ export const outlineReducers = {
     const { confirmed, known, missed } = plain(edit);
     if (confirmed) edit.known = recentOutlines({ confirmed, known, missed }, within, askedAt);
   },
-  /** From now on, the server may have this outline. */
+  /** Called when an outline is being sent. From now on, the server may have it. */
   outlineSent(state: NotepadDraft, { payload: { meetingId, ...sent } }: PayloadAction<OfMeeting & KnownOutline>) {
     outlineEditOf(state, meetingId).known.push(sent);
   },
@@ -127,7 +127,10 @@ export const outlineReducers = {
         /** True when the user hasn't typed since the outline was sent. */
         current: boolean;
         sent?: KnownOutline;
-        /** When this response arrived. Responses to requests that began earlier are ignored from then on. */
+        /**
+         * Time when the response to the save arrived. Outlines that were requested earlier may be older, so they are
+         * ignored from now on.
+         */
         asked?: Asked;
       }
     >,
@@ -146,7 +149,7 @@ export const outlineReducers = {
     Object.assign(outlineEditOf(state, meetingId), { status: 'failed', error });
     if (!keep) putBack(state, meetingId);
   },
-  /** Called when the AI has rewritten a section. Its text includes the changes that the user had sent before. */
+  /** Called when the AI has rewritten a section. The new text includes the changes that the user had sent before. */
   outlineSectionAdopted(
     state: NotepadDraft,
     {

@@ -101,8 +101,8 @@ export const recordingReducers = {
     recording.pausedMs = Number.isFinite(host.pausedMs) ? host.pausedMs : 0;
     recording.question = host.recording ? (host.question ?? null) : null;
     if (host.secondCall) recording.secondCall = { app: host.secondCall.app, title: null };
-    // Removes the warning about a second call when the host no longer reports that call. A call without an app comes
-    // from the calendar, not from the host, so its warning stays.
+    // Removes the warning about a second call when the host no longer reports that call. If the warning names no app,
+    // it comes from the calendar, not from the host, so it stays.
     else if (recording.secondCall?.app) recording.secondCall = null;
     recording.silent = { mic: host.silent?.mic === true, system: host.silent?.system === true };
     recording.problems = host.recording ? captureProblemKinds.filter((kind) => host.problems?.includes(kind)) : [];
@@ -155,7 +155,7 @@ export const recordingReducers = {
     if (takesWords(state) && !line.isError) keepLine(state, line);
     showLine(state, line);
   },
-  /** Adds the transcript that an earlier page has received for the same recording. */
+  /** Adds the part of the transcript that was received before the page was reloaded during the recording. */
   recordingLinesRestored(
     { recording }: NotepadDraft,
     { payload }: PayloadAction<ReadonlyArray<RecordedSegment | RecordingGap>>,

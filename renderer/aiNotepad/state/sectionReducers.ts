@@ -18,7 +18,10 @@ interface OfSection {
   section: SectionName;
 }
 interface OfAnswer extends OfSection {
-  /** When this response arrived. Responses to requests that began earlier are ignored from then on. */
+  /**
+   * Time when the server's response arrived. Outlines that were requested earlier may be older, so they are ignored
+   * from now on.
+   */
   asked?: Asked;
 }
 interface OfRevision extends OfSection {
@@ -94,7 +97,7 @@ function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfAnsw
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   const edit = outlineEditOf(state, meetingId);
   if (answered === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
-  // If an earlier version was restored, it replaces everything that was sent before.
+  // If the user has restored an earlier version of the outline, text that was sent before must not come back.
   if (section === 'outline') letGoOfOutline(edit);
   return confirmOutline(state, meetingId, parseOutline(answered), { asked });
 }
@@ -190,7 +193,10 @@ export const sectionReducers = {
     Object.assign(revision, { status: outcome, error: error ?? null });
     if (revisionId != null) revision.revisionId = revisionId;
   },
-  /** Called when the AI seemed to have rewritten a section, but has failed after all. */
+  /**
+   * Called when the server reports that a rewrite by the AI has failed, although the app had assumed that it was
+   * finished.
+   */
   sectionRevisionReopened(
     state: NotepadDraft,
     { payload }: PayloadAction<RequestedRevision & { revisionId: string | null; outcome: Outcome }>,

@@ -86,10 +86,7 @@ export const settingsReducers = {
   zedavCsUnavailable(state: NotepadDraft) {
     state.zedavCs = { status: 'unavailable', accounts: [] };
   },
-  /**
-   * Called when the request has failed. It is still unknown whether the company uses customer accounts, so the server
-   * will be asked again.
-   */
+  /** Called when the app couldn't find out whether the company uses customer accounts. It will ask the server again. */
   zedavCsProbeFailed({ zedavCs }: NotepadDraft) {
     zedavCs.status = 'idle';
   },

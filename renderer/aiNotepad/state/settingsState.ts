@@ -7,7 +7,7 @@ import type { ListView } from '../storedListView';
 export interface NotebooksState {
   /** In the order in which they are shown. */
   items: NotepadNotebook[];
-  /** True once the server's list has arrived. */
+  /** True once the server has sent the list of notebooks. */
   loaded: boolean;
   /** True when loading failed before there was any list. */
   unavailable?: boolean;
@@ -40,7 +40,10 @@ export interface UpcomingState {
   shapePicks: Record<string, TemplateShape>;
   /** Templates that the server remembers, keyed by event ID. */
   rememberedShapes: Record<string, number | null>;
-  /** Calendar events that were captured since the last poll. They aren't offered again. */
+  /**
+   * IDs of the calendar events that were recorded since the calendar was last loaded. The app doesn't offer to take
+   * notes of them again.
+   */
   takenEventIds: string[];
 }
 

@@ -29,7 +29,10 @@ function removeMember(rosters: Rosters, id: Id, userId: Id): void {
   if (rosters[String(id)]) rosters[String(id)] = without(rosters[String(id)], userId);
 }
 
-/** The previous suggestion stays visible while another is being loaded. */
+/**
+ * Sets the chat that is suggested for posting a note. The previous suggestion stays visible while another is being
+ * loaded.
+ */
 function suggest(
   { suggestedChatByMeeting }: NotepadDraft,
   meetingId: Id,

@@ -3,7 +3,10 @@ import type { TranscriptionSettings } from '../records/settingsRecords';
 import type { NotepadDraft } from './aiNotepadState';
 import type { TranscriptionModel } from './captureState';
 
-/** Below this confidence, the call counts as over, and the next one is announced again. */
+/**
+ * Percent. When it is less certain than this that there is a call, the call counts as over, and the next one is
+ * announced again.
+ */
 const CALL_CONFIDENCE = 60;
 
 export const zozuriReducers = {

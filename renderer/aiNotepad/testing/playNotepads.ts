@@ -560,7 +560,7 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
         wrong.push(`${word} stands ${words.filter((each) => each === word).length} times in ${id}`);
       for (const line of deletedLines.filter((each) => each.noteId === id && each.at !== Number.POSITIVE_INFINITY)) {
         const there = blocksById(outline).get(line.id);
-        // A line stays if somebody else has added text to it.
+        // A deleted line may come back if somebody else has added text to it.
         if (there && wordsOf(there.text).every((word) => holds(line.text, word)))
           wrong.push(`the line "${there.text}", deleted by ${line.who}, is back`);
       }

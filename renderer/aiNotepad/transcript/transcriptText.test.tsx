@@ -10,7 +10,7 @@ test('highlights search terms', () => {
   expect(marked('Plan', [])).toBe('Plan');
 });
 
-test('compares quotes only by their words', () => {
+test('compares quotes without their punctuation, capitals and extra spaces', () => {
   expect(normalizeQuoteText('“We’ll  open in April…”')).toBe('well open in april');
 });
 

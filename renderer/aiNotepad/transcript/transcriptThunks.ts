@@ -37,7 +37,7 @@ function speakerNamer() {
 
 const loads = sharedLoads<void>();
 
-/** Loads the pages after the first one. */
+/** Loads the pages of a transcript that follow the first one. */
 async function readOn(token: Token, id: Id, first: NotepadTranscript, name: ReturnType<typeof speakerNamer>) {
   const segments = name(first);
   let meta = first.meta;

@@ -31,8 +31,8 @@ function onSiteRequest({ key, newValue }: StorageEvent): void {
 }
 
 /**
- * Reloads a tab that is offline and was opened more than two hours ago. The site must be reachable, because the reload
- * would otherwise leave an empty page.
+ * Reloads a tab that was opened more than two hours ago and is marked as offline. First checks that the website can be
+ * reached, because a reload without a connection would leave an empty page.
  */
 async function checkLastRefreshWebchat(lastTimeRefresh: number): Promise<void> {
   try {
@@ -55,8 +55,8 @@ function onBlur(): void {
 }
 
 /**
- * Listens to browser events and to the company's site, which replace the host's messages in the browser build. Returns
- * a function that stops listening.
+ * Listens to browser events and to the company's site, because the browser build has no host that sends messages.
+ * Returns a function that stops listening.
  */
 export function followSite(): () => void {
   KV.isOnFocus = document.hasFocus();

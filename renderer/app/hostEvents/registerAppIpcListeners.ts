@@ -56,8 +56,8 @@ function takePrefilledDomain(domain: unknown): void {
 }
 
 /**
- * Resolves when the sign-out has finished. Anything stored earlier would be lost, because the sign-in page then resets
- * the store.
+ * Resolves when the sign-out has finished. The sign-in page then resets the store, so a new session that was stored
+ * earlier would be lost.
  */
 const signOutFinished = (): Promise<void> =>
   new Promise((resolve) => {
@@ -81,9 +81,10 @@ function takeHandedOverSession(session: Omit<HandedOverSession, 'domain'>): void
     return;
   }
   const onSwitch = async () => {
-    // If the user has signed in or out while the question was open, the answer no longer applies.
+    // Does nothing if the user has signed in or out while the confirmation dialog was open.
     if (getState().auth.isLoggedIn !== isLoggedIn) return;
-    // There is also a session while a sign-in is waiting for its two-factor check. That sign-in must end too.
+    // Checks `sessionId` instead of `isLoggedIn`, because a sign-in that is still waiting for its two-factor check must
+    // also be ended.
     if (sessionId) {
       dispatch(logout());
       await signOutFinished();

@@ -67,7 +67,7 @@ function SideColumn() {
 
 /**
  * True when a panel covers the conversation and has been drawn. Until the panel is drawn, the button that opened it
- * must keep the keyboard focus. The panel remembers this button, and returns the focus to it when it closes.
+ * must keep the keyboard focus. The panel remembers this button, and gives it the focus again after closing.
  */
 function useBehindPanel(): boolean {
   const isBehindPanel = useSelector(isConversationCovered);

@@ -93,7 +93,7 @@ it('after a lost connection, the page shows the same as a newly loaded page', as
   const lena = await signInTo(tenant, tenant.accounts[1]);
   const room = (await lena('POST /api/v1/chat/rooms', { room_type: 'group', name: 'Short', member_user_ids: [1] }))
     .body;
-  // The server announces a new room only when it has a message, so one is written here.
+  // The server announces a new room only when the room has a message, so the test writes one.
   write('Short and sweet', 'Short');
   const typo = write('Typo');
   const regretted = write('Regretted');
@@ -137,7 +137,7 @@ it('shows the last chats immediately after a restart, before the server responds
   await waitUntil(() => expect(page.getState().chats.byId.get(LAUNCH)?.messageIds.length).toBeGreaterThan(3));
   page.open(LAUNCH);
   const { messages } = seenBy(page);
-  // The newest messages may not have been saved yet, but no message may be missing between the saved ones.
+  // The newest messages may be missing in the database, but there must be no gap between the stored messages.
   const first = before.messages.findIndex(({ serverId }) => serverId === messages[0]?.serverId);
   expect(messages).toEqual(before.messages.slice(first, first + messages.length));
 

@@ -33,7 +33,8 @@ function onMessage({ data }: MessageEvent): void {
 function endWorker(worker: Worker): void {
   KV.chatHistoryWorker = null;
   worker.terminate();
-  // The sign-out has deleted all stored data, but the worker may have written more since then. So it is deleted again.
+  // The worker may have stored more data after the sign-out had deleted everything, so all stored data is deleted
+  // again.
   const report = (failure: Error) => log.error('[useChatHistoryWorker]', failure?.message);
   if (!store.getState().auth.isLoggedIn) clearChatCaches().then(tidyStorage).catch(report);
 }

@@ -23,7 +23,7 @@ function ChatWatcher({ onLeave }: { onLeave: () => void }) {
   return null;
 }
 
-/** Shows the dialog in which the user confirms an action, and notices on top of it. */
+/** Shows the dialog in which the user confirms an action. Notices appear on top of this dialog. */
 export function ConfirmDialogHost() {
   const dispatch = useDispatch<AppDispatch>();
   const question = useSelector(selectQuestion);

@@ -164,7 +164,7 @@ const dialogs: readonly HostedDialog[] = [
   { Dialog: VoiceNote, isMounted: ({ aiNotepad }) => isDesktopBuild && aiNotepad.dictation.open },
   { Dialog: AddToNote, isMounted: ({ modals }) => modals.addToNoteModal.source !== null },
   { Dialog: DownloadingStatus, isMounted: ({ modals }) => modals.downloadingStatusModal.isOpenDownloadingStatusModal },
-  // This dialog stays mounted while it is closed, so that it can return the keyboard focus.
+  // `RoomGroup` is not removed when it closes, because it still has to return the keyboard focus.
   { Dialog: RoomGroup, isMounted: ({ roomGroups }) => roomGroups.loaded || roomGroups.dialog !== null },
   { Dialog: ReminderTime, isMounted: ({ saved }) => saved.reminderDialog !== null },
   { Dialog: QuickSwitcher, isMounted: () => true },

@@ -50,7 +50,10 @@ export interface RailSlot {
   badge?: (state: RootState) => number;
   /** Shows on the button that the app is working in the background or has a result. */
   activity?: (state: RootState) => RailActivity;
-  /** `isSeen` is true when the user could already see the open app before this click. */
+  /**
+   * Called when the user clicks the button. `isSeen` is true when the app was already visible before the click. Only
+   * then may the click close the app.
+   */
   open: (isSeen: boolean) => AppThunk;
 }
 
@@ -67,8 +70,8 @@ const showAskAiAnswer = (): AppThunk => async (dispatch) => {
 };
 
 /**
- * Returning from another app opens the selected chat at its first new message. The messages stay unread while a panel
- * covers the chat.
+ * Opens the chats. If the user returns from another app, the selected chat opens at its first new message. If a panel
+ * covers this chat, its messages stay unread.
  */
 const openChats = (): AppThunk => (dispatch, getState) => {
   const isBack = isAppOverChats(getState());

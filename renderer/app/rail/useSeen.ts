@@ -1,7 +1,7 @@
 import { type SyntheticEvent, useEffect, useRef } from 'react';
 import { whenShown } from '../lazyView';
 
-/** Time that a user needs to notice that a panel has opened. */
+/** Milliseconds that a user needs to notice that a panel has opened. */
 const SEEING_MS = 300;
 
 /**

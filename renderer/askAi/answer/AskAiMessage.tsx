@@ -53,8 +53,8 @@ export interface AskAiMessageProps {
 type Action = (...values: unknown[]) => unknown;
 
 /**
- * Replaces each function in the props with one that never changes and calls the latest version. Otherwise, `memo` would
- * have no effect.
+ * Replaces each function in the props with a wrapper that stays the same between renders and calls the latest function.
+ * Otherwise, new functions would make `memo` render the message again each time.
  */
 function useSteadyProps<Props extends object>(props: Props): Props {
   const latest = useRef(props);

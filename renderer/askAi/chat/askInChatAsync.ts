@@ -23,8 +23,8 @@ export const askInChatAsync =
   };
 
 /**
- * Asks for a summary of the unread messages, which appears next to the chat. If the company has disabled the panel
- * there, the assistant's own page opens with a prepared question instead.
+ * Asks the assistant for a summary of the unread messages, which appears in the panel next to the chat. If the company
+ * has disabled this panel, opens the assistant's own page with a prepared question instead.
  */
 export const catchUpOnChatAsync =
   (chatId: string, firstUnreadId?: number | null): AppThunk<Promise<void>> =>

@@ -21,9 +21,9 @@ export const listAskAiRoomAsync =
   };
 
 /**
- * Opens a chat and adds a text to the user's draft there. Resolves to false when the chat could not be opened. Also
- * resolves to false when `isAlive` returns false, for example because the user has closed the dialog that requested
- * this. Rejects with the reason when the user may not write in this chat.
+ * Opens a chat and adds a text to the user's draft in it. Resolves to false when the chat could not be opened, or when
+ * `isAlive` returns false, for example because the user has closed the dialog. Rejects with the reason when the user
+ * may not write in this chat.
  */
 export const openAskAiChatDraftAsync =
   (roomId: number, text: string, isAlive: () => boolean): AppThunk<Promise<boolean>> =>

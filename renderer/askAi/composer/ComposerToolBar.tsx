@@ -65,7 +65,7 @@ interface ToolProps {
   onClick?: () => void;
 }
 
-/** `button` contains all other attributes of the button, including those that a surrounding menu adds. */
+/** `button` contains the remaining attributes of the HTML button, including those that a surrounding menu adds. */
 function Tool({ icon, label, title, isCompact, isBusy = false, isOn, ...button }: ToolProps) {
   return (
     <button

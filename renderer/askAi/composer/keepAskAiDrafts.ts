@@ -81,8 +81,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Saves unfinished and unsent questions with their attachments, separately for each user. First, restores those from an
- * earlier run.
+ * Saves unfinished and unsent questions with their attachments, separately for each user. First, restores the questions
+ * that were saved before the restart.
  */
 export const keepAskAiDrafts = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

@@ -7,7 +7,10 @@ import { carriesFiles } from '../../foundation/utils/carriesFiles';
  */
 export function useFileDrop(isFull: boolean, onDrop: (files: File[]) => void) {
   const [isOver, setOver] = useState(false);
-  /** Counts nested elements, because the browser reports entering a child before leaving its parent. */
+  /**
+   * How many nested elements the dragged files are over. A plain flag wouldn't work, because the browser reports
+   * entering a child before leaving its parent.
+   */
   const depth = useRef(0);
   const change = (nextDepth: number) => {
     depth.current = Math.max(0, nextDepth);

@@ -48,7 +48,7 @@ beforeEach(() => {
   dispatch(openAskAiDockFocused());
 });
 
-it('asks about the conversation or thread that the user is looking at', () => {
+it('refers a question to the conversation or thread that the user is looking at', () => {
   expect(context(getState())).toEqual(place(5));
   openThread(70);
   // The thread covers the panel. While the panel is hidden, a question refers to no chat.
@@ -63,7 +63,7 @@ it('asks about the conversation or thread that the user is looking at', () => {
   expect(selectAskAiUnreadDigestOffered(getState())).toBe(false);
 });
 
-it('asks about the chosen message until the user opens another room or opens the panel again', () => {
+it('refers a question to the chosen message until the user opens another room or opens the panel again', () => {
   dispatch(askAiActions.askAiViewSet({ kind: 'prompts' }));
   dispatch(askAiAboutMessage({ roomId: 5, messageId: 71, threadRootId: 70, authorName: 'Ben' }));
   expect(getState().askAi.view.kind).toBe('chat');
@@ -81,7 +81,7 @@ it('always opens with the question field, even if another view was open before',
   expect(getState().askAi.view.kind).toBe('chat');
 });
 
-it('asks about no chat after the user has removed it from the question, until they open another one', () => {
+it('after the user has removed the chat from a question, refers to no chat until the user opens another one', () => {
   dispatch(contextCleared(place(5)));
   expect(context(getState())).toBeNull();
   dispatch(navigation.selectChat('G6'));

@@ -35,8 +35,8 @@ export function useAskAboutSelection(
     setQuote(null);
     if (!enabled) return;
     const read = () => {
-      // The user is clicking the button to ask about the selection. Focusing the button may clear the selection, but
-      // the quote is still needed.
+      // A click on the button that asks about the selection may clear the selection. The selected text is still needed
+      // for the question, so it is kept.
       if (document.activeElement?.closest('[data-askai-ask-selection]')) return;
       const found = readQuote(container.current);
       setQuote((known) => (isSameQuote(known, found) ? known : found));

@@ -56,7 +56,7 @@ it('shows the text that matches the search, and opens the conversation at this t
   expect(onOpen).toHaveBeenCalledExactlyOnceWith('t1', match);
 });
 
-it('searches conversations by title until the server responds', async () => {
+it('until the server’s search results arrive, lists the conversations whose title matches', async () => {
   const search = { query: 'TALK 2', results: [], status: 'loading' as const, requestId: 'r' };
   await drawHistory({ threads: [aThread(1), aThread(2)], search });
   expect(shown()).toContain('Searching all conversations…');

@@ -45,8 +45,8 @@ function isWritingElsewhere(state: RootState, conversationId: string): boolean {
 }
 
 /**
- * Loads a conversation and shows it, unless the user has opened another one meanwhile. The ID changes together with the
- * messages, so that a question can't end up in the wrong conversation. Resolves to true when it is shown.
+ * Loads a conversation. Shows it only if the user has not opened another one in the meantime, and then resolves to
+ * true. The ID changes together with the messages, so that a question can't end up in the wrong conversation.
  */
 export const loadAskAiHistoryAsync =
   (conversationId: string): AppThunk<Promise<boolean>> =>

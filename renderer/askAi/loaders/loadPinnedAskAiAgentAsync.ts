@@ -18,7 +18,8 @@ function toPinnedAgent(value: unknown): AskAiPinnedAgent | null {
 }
 
 /**
- * Loads which agent answers in this conversation. Starts again if the user has opened another conversation meanwhile.
+ * Loads which agent answers in the open conversation. If the user opens another conversation in the meantime, loads the
+ * agent again.
  */
 export const loadPinnedAskAiAgentAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const token = selectSessionId(getState());

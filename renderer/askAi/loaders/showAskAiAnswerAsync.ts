@@ -14,6 +14,6 @@ export const showAskAiAnswerAsync = (): AppThunk<Promise<void>> => async (dispat
   const isOpen = await dispatch(resumeAskAiThreadAsync(wanted));
   const { askAi } = getState();
   if (!isOpen || askAi.conversationId !== wanted) return;
-  // If the user had scrolled up in this conversation, the position is kept.
+  // Scrolls to the end, unless the user had scrolled up in this conversation before.
   if (askAi.conversationViews[wanted]?.position?.following !== false) dispatch(askAiActions.askAiLatestRequested());
 };

@@ -7,8 +7,8 @@ import { sendAskAiQuestionAsync } from '../turn/sendAskAiQuestionAsync';
 
 /**
  * Sends a question with the attachments and the agent that the user has chosen. The agent answers only this question.
- * `chatVerb` is a task for the assistant in a chat, such as a summary. Null sends the question without a task. If
- * `chatVerb` is undefined and `heldChatVerb` contains the same question, the task from there is sent.
+ * `chatVerb` is the assistant's task in a chat, such as a summary, or null for a question without a task. If `chatVerb`
+ * is undefined, the task in `heldChatVerb` is sent, provided that it was prepared for this question.
  */
 export const askInPanel =
   (question: string, chatVerb?: AskAiChatVerb | null): AppThunk<Promise<void>> =>

@@ -78,7 +78,7 @@ it('uses the chosen agent only for the next question', async () => {
   expect(askAi().messages).toMatchObject([{ role: 'user' }, { role: 'assistant', partial: false }]);
 });
 
-it('sends a prepared question together with its task, such as a summary of a chat, unless the user has changed the question', async () => {
+it('sends a prepared question with its task, such as a summary of a chat, but drops the task if the user has changed the question', async () => {
   const chatVerb = { verb: 'summarize' as const, roomId: 1, threadRootId: null };
   store.dispatch(askAiActions.askAiChatVerbHeld({ question: 'Summarize this', chatVerb }));
   store.dispatch(askAiActions.askAiDraftChanged({ draft: 'Summarize this' }));
@@ -132,7 +132,7 @@ it('sends an answer to the support team only once, even after several clicks', a
 const write = (draft: string) => void store.dispatch(askAiActions.askAiDraftChanged({ draft }));
 
 it.each(['another conversation', 'a new chat'])(
-  'when the user asks something while %s is loading, waits and then sends the question there',
+  'if %s is still loading when the user asks a question, sends the question there after loading',
   async (kind) => {
     const first = await askSomething();
     const second = await askSomething('Where is the tent?');
@@ -179,7 +179,7 @@ it('restores the question that the user has asked in a new chat when the server 
   expect(askAi().conversationId).toBe(conversationId);
 });
 
-it('restores an unsent question with its file, unless the server has received it', async () => {
+it('moves a question with its file back to the draft, but only if the server has not received the question', async () => {
   const first = await askSomething();
   const file = { signed_id: 's', filename: 'a.png', content_type: 'image/png', byte_size: 1 };
   const comeBack = async () => {
@@ -192,7 +192,8 @@ it('restores an unsent question with its file, unless the server has received it
   await run(hydrateAskAi());
   await run(resumeAskAiThreadAsync(first));
   page.tenant.isReachable = false;
-  // The conversation already contains the same question with its answer. The new one must still be restored.
+  // The conversation already contains the same question with its answer. The new question must still be restored,
+  // because the server has not received it.
   await run(sendAskAiQuestionAsync('Who printed the posters?', { attachments: [file] }));
   write('And the tent?');
   page.tenant.isReachable = true;
@@ -246,7 +247,7 @@ it('refers to the original chat when the user retries a question about it', asyn
   expect(askAi()).toMatchObject({ status: 'idle', messages: [{}, { turnId: expect.any(String) }] });
 });
 
-it('clears a conversation only if it is still open, and accepts new questions there', async () => {
+it('clears only the conversation that is open, and then accepts new questions in it', async () => {
   const first = await askSomething();
   await run(clearAskAiConversationAsync('another'));
   expect(askAi().messages).toHaveLength(2);

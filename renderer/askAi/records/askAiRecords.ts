@@ -33,8 +33,8 @@ export interface AskAiChatVerb {
   sinceMessageId?: number;
   posted?: true;
   /**
-   * What the user may do with the answer in its chat, as stated by the server. Only set for answers that were loaded
-   * from the history.
+   * What the server allows the user to do with the answer in the room that it is about, for example to post it there.
+   * Only set for answers that were loaded from the history.
    */
   history?: { inThread: boolean; postable: boolean; mayReply: boolean };
 }

@@ -52,7 +52,7 @@ function toMessage(message: Payload): AskAiMessageRecord {
   };
 }
 
-/** Converts a page of a conversation. The order stays the same. */
+/** Converts a page of messages from the server to records, in the same order. */
 export function toAskAiMessages(list: unknown): AskAiMessageRecord[] {
   const messages = eachOf(list, (each) => (isPayload(each) && each.role ? toMessage(each) : null));
   return messages.map((message, index) => {

@@ -14,9 +14,9 @@ function addFacts(read: AskAiMessageRecord, known: AskAiMessageRecord): AskAiMes
 }
 
 /**
- * After a conversation was loaded again, adds data that the server doesn't send: for example the files of a question,
- * submitted forms, and whether the user has confirmed an action. The two lists are compared from the end, because
- * either of them may lack the oldest messages.
+ * Called after a conversation was loaded again. Copies data that the server doesn't send from the known messages to the
+ * loaded ones, for example the files of a question, submitted forms and confirmed actions. The messages are compared
+ * from the end, because either list may lack the oldest ones.
  */
 export function withLocalFacts(
   read: readonly AskAiMessageRecord[],

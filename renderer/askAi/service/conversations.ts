@@ -107,12 +107,10 @@ export const updateAskAiConversation = (
 export const deleteAskAiConversation = (token: Token, conversationId: string) =>
   tell(token, 'DELETE', aiAskV1.conversation(conversationId));
 
-/**
- * "gone" means that the server has deleted the answer of the chat search, so the conversation can't continue from it.
- */
+/** "gone" means that the server has deleted the answer from which the conversation would continue. */
 type ConversationStart = { kind: 'ok'; conversationId: string } | { kind: 'gone' } | { kind: 'error' };
 
-/** Starts a conversation that continues from the answer of a chat search. */
+/** Starts a conversation that continues from an answer that the assistant gave in the chat search. */
 export async function createConversationFromChatSearch(token: Token, carryToken: string): Promise<ConversationStart> {
   try {
     const body = { carry_token: carryToken };

@@ -157,7 +157,7 @@ it('adds an uploaded file to the question for which it was chosen', () => {
   expect([askAi().questionEdits.c1?.attachments.length, askAi().pendingAttachments]).toEqual([1, {}]);
 });
 
-it('adds dictated words that arrive late to the conversation in which the user has spoken them', () => {
+it('when dictated words arrive late, adds them to the conversation in which the user has spoken them', () => {
   const say = (conversation: string, words: string) => dispatch(actions.askAiWordsDictated({ conversation, words }));
   dispatch(actions.askAiNewChatStarted());
   begin('c7');

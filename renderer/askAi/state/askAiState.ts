@@ -155,7 +155,7 @@ export interface AskAiState {
 
   pendingAttachments: ByConversation<AskAiAttachment[]>;
   pendingUploads: ByConversation<AskAiUpload[]>;
-  /** IDs of actions proposed in chats that are being confirmed or cancelled. */
+  /** IDs of proposed actions whose confirmation or cancellation is being sent to the server. */
   resolvingActionIds: Record<string, true>;
   savedAnswers: {
     enabled: boolean;

@@ -31,8 +31,9 @@ export function dropSentFiles(state: AskAiState, sent: readonly AskAiAttachment[
 }
 
 /**
- * Called after a conversation was loaded. Questions that it doesn't contain were never received, so they are moved back
- * to the draft with their files. The files of all other questions are removed, because they were sent.
+ * Called after a conversation was loaded. If an unsent question is missing in it, the server has never received this
+ * question. The question is then moved back to the draft with its files. The files of all other questions were sent, so
+ * they are removed from the next question.
  */
 export function returnUnsent(state: AskAiState): void {
   const key = conversationKey(state);

@@ -9,7 +9,7 @@ export function createCableConsumer(address: string, token: string): Consumer {
   return createConsumer(`${address}${joint}cable_token=${encodeURIComponent(token)}`);
 }
 
-/** Returns the internal connection of the WebSocket library, which is missing in its types. */
+/** Returns the WebSocket library's internal connection. The types of the library don't declare it. */
 const connectionOf = (consumer: Consumer) =>
   (consumer as unknown as { connection?: { webSocket?: WebSocket; isActive: () => boolean } }).connection;
 

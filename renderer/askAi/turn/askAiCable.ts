@@ -155,7 +155,8 @@ const takeEvent =
     const turn = currentAskAiTurn();
     if (!isLiveAskAiTurn(getState(), turn) || !turn.accepted) return;
     const isComplete = event.type === 'complete';
-    // A part of the text is missing, so new parts can't be added. The last event contains the whole text.
+    // After a lost connection, a part of the answer's text is missing, so new parts can't be added. The whole text
+    // arrives at the end of the answer.
     if (turn.hasGap && event.type === 'delta') {
       dispatch(askAiActions.askAiStatusChanged({ statusText: 'ask_ai_progress_writing' }));
     } else dispatch(applyAskAiStreamEvent(event));

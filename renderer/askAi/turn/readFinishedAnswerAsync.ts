@@ -32,8 +32,8 @@ export const readFinishedAnswerAsync =
     if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;
     const place = shown.findLastIndex(({ role }) => role === 'user');
     const question = shown[place]?.content ?? '';
-    // The last message may also answer an earlier, identical question, a form or a confirmation. It must then not be
-    // used.
+    // The last message may belong to an earlier, identical question, or to a form or confirmation. This message is then
+    // already shown elsewhere in the conversation, and isn't the answer to the last question.
     const others = shown.filter((_, index) => index !== place + 1);
     const isOther = ({ turnId, content }: AskAiMessageRecord) =>
       turnId ? turnId === answer.turnId : content.trim() === answer.content.trim();

@@ -142,8 +142,8 @@ export const sendAskAiQuestionAsync =
     if (dropped) {
       log.warn('[askAi/thunks]', dropped);
       dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
-      // The server has dropped some attachments. This is also shown as a toast, because the next status replaces the
-      // message.
+      // The server's message says that it has dropped some attachments. The next status soon replaces this message, so
+      // a toast shows it as well.
       showToast(dropped, 'info');
     }
 

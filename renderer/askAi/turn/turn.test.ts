@@ -154,7 +154,7 @@ it('ignores the answer to a question that was asked before a new chat was starte
   ]);
 });
 
-it('loads the earlier messages even if a question was asked before they had arrived', async () => {
+it('loads the earlier messages of a conversation even if the user asks a question before they arrive', async () => {
   ask('Who printed the posters?');
   await pass(6000);
   page.signOut();

@@ -137,6 +137,9 @@ it.each([
     { ...data, connections: { ...data.connections, actioncable: { url: 'x' } } },
     undefined,
   ],
-])('reads the server’s response only if it is complete: %s', (_, given, address) => {
-  expect(toVoiceGrant(given)?.sdpEndpoint).toBe(address);
-});
+])(
+  'accepts the server’s response to the start of a voice conversation only if it is complete: %s',
+  (_, given, address) => {
+    expect(toVoiceGrant(given)?.sdpEndpoint).toBe(address);
+  },
+);

@@ -12,7 +12,7 @@ export interface VoiceGrant {
   sessionConfig: Payload | null;
 }
 
-/** Reads the server's response. Null when required data is missing. */
+/** Reads the server's response to the start of a voice conversation. Null when required data is missing. */
 export function toVoiceGrant(data: unknown): VoiceGrant | null {
   const grant = payloadOrEmpty(data);
   const connections = payloadOrEmpty(grant.connections);

@@ -60,7 +60,8 @@ export const showPerson =
 export const afterlogin =
   (user: SignedInUser, conf: Partial<Conf>): AppThunk =>
   (dispatch) => {
-    // The server has just responded, so an earlier outage is over. Otherwise, the requests below would be held back.
+    // The server has just responded, so an earlier outage is over. During an outage, the requests below would not be
+    // sent.
     if (KV.isServerDown) dispatch(commonActions.setServerUP());
     // Closes the error messages of earlier sign-in attempts.
     dismissToasts();

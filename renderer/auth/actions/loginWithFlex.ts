@@ -61,7 +61,7 @@ const signIn =
     dispatch(configSuccess(facts));
   };
 
-/** True when the data belongs to another user than the one of this browser tab. */
+/** True when `data` belongs to another user than this browser tab. */
 const isOthers = (data: WebChatData | null): boolean =>
   Boolean(tabPerson() && data?.user && String(data.user.id) !== tabPerson());
 
@@ -85,8 +85,8 @@ export const loginWithFlex =
           dispatch(leaveTab());
           return;
         }
-        // Data that still requires a two-factor check isn't cached. Otherwise, the next start would ask for the check
-        // again, although the user has passed it by then.
+        // Nothing is cached while the user still has to pass a two-factor check. Otherwise, the next start would ask
+        // for the check again.
         if (!data.user?.do_2fa) writeApiCache(CACHED, data);
       }
       applyBranding(data);

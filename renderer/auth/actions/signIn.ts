@@ -58,7 +58,7 @@ export const login =
     try {
       await dispatch(signInWith('login', (isWanted) => requestLogin(domain, loginId, password, isWanted)));
     } catch {
-      // The sign-in page already shows the error from the store.
+      // Nothing to do: `signInWith` has stored the error, and the sign-in page shows it.
     } finally {
       dispatch(setCredentials({ password: '' }));
     }
@@ -90,7 +90,7 @@ export const trySSOLogin =
     if (!isWanted()) return;
     dispatch(toggleUI());
     if (signIn) dispatch(afterlogin(signIn.user, signIn.conf));
-    // To open the link, the app may have signed the user out. They must notice that the link has failed, so the message
-    // stays until it is closed.
+    // The app may have signed the user out before opening the link. The user must notice that the link has failed, so
+    // the message stays until it is closed.
     else showToast('sign_in_link_failed', 'error', { autoClose: false });
   };

@@ -72,7 +72,8 @@ async function endDriveWork(): Promise<boolean> {
 
 const askAndSignOut = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   dispatch(toggleUI(false));
-  // The session may end while the question is open. The answer must not sign out the next session.
+  // The user may have to confirm that unsynced files are deleted. If the session ends before they answer, their answer
+  // must not end the next session.
   const isStillSignedIn = whileSignedIn(getState);
   if ((await endDriveWork()) && isStillSignedIn()) dispatch(logout());
   dispatch(toggleUI());
@@ -80,7 +81,9 @@ const askAndSignOut = (): AppThunk<Promise<void>> => async (dispatch, getState) 
 
 let signingOut: Promise<void> | null = null;
 
-/** Signs out from the profile or the tray menu. Further clicks are ignored while the user is being asked. */
+/**
+ * Signs out from the profile or the tray menu. Ignores further clicks until this sign-out is complete or was cancelled.
+ */
 export const signOutAsync = (): AppThunk<Promise<void>> => (dispatch) => {
   signingOut ??= dispatch(askAndSignOut()).finally(() => {
     signingOut = null;
@@ -88,7 +91,7 @@ export const signOutAsync = (): AppThunk<Promise<void>> => (dispatch) => {
   return signingOut;
 };
 
-/** The message is not used, because the sign-in page has its own text. */
+/** `_message` is not used, because the sign-in page has its own text about an expired session. */
 export const notifySessionExpired = (_message?: string) => authSliceActions.markSessionExpired();
 
 /**

@@ -92,12 +92,15 @@ const runPass =
     } catch (failure) {
       dispatch(handleCommonErr(failure, '[auth action getDomainConfigAsync]'));
     }
-    // Opens the next page even if the configuration could not be applied. Otherwise, the user would be stuck on the
+    // Continues the sign-in even if the configuration could not be applied. Otherwise, the user would be stuck on the
     // sign-in page.
     if (afterSignIn) dispatch(navigateAfterLogin(conf));
   };
 
-/** Applies the company's configuration now and every half hour. After a sign-in, it then opens the next page. */
+/**
+ * Applies the company's configuration now and every half hour. `afterSignIn` also continues the sign-in, for example by
+ * opening the home page.
+ */
 export const getDomainConfigAsync =
   (afterSignIn: boolean): AppThunk =>
   (dispatch) => {

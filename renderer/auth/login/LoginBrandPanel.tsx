@@ -13,7 +13,7 @@ const benefits: ReadonlyArray<{ icon: LucideIcon; key: string }> = [
 
 interface LoginBrandPanelProps {
   children: ReactNode;
-  /** The element that contains the current step. */
+  /** The element that contains the current step of the sign-in. */
   ref: Ref<HTMLDivElement>;
 }
 

@@ -88,6 +88,7 @@ export function LoginPage() {
   useEffect(() => {
     if (isSigningOut) dispatch(finishSignOut());
   }, [dispatch, isSigningOut]);
-  // The sign-in steps are removed during a sign-out. Afterwards, they start again with the same company.
+  // The sign-in steps are hidden during a sign-out. Afterwards, the sign-in starts from its beginning, with the same
+  // company.
   return isSigningOut ? null : <DiscoveryContainer />;
 }

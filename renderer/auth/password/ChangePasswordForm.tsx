@@ -67,8 +67,8 @@ export function ChangePasswordForm() {
     if (!passesPasswordRule(password, complexity, minLength)) refuse('password');
     else if (password !== confirmation) refuse('confirmation');
     else {
-      // The focus must not stay on the button, which is disabled while loading. The field for the current password gets
-      // it, because the server rejects this password most often.
+      // The button is disabled during the request and would lose the keyboard focus. The field for the current password
+      // gets the focus instead, because the server rejects this password most often.
       focus('current');
       setIsSubmitted(true);
       void dispatch(updatePassword(current, password, () => setIsSubmitted(false)));
@@ -79,7 +79,7 @@ export function ChangePasswordForm() {
     setInvalid(null);
   };
 
-  // Signs out, because the old password must not be used any more.
+  // Signs out if the user leaves without choosing a new password, because the old password must not be used any more.
   const leave = () => dispatch(logout());
   return (
     <PasswordPageFrame title={translator.__('change_password')} isBusy={isSubmitted} onBack={leave}>

@@ -27,8 +27,8 @@ const personalKeys = [
 export function forgetPerson(): void {
   for (const key of personalKeys) localStorage.removeItem(key);
   forgetRememberedBootstrap();
-  // Deletes only the data of the chats and of Drive. Other features delete their own data when the realtime layer
-  // reports the sign-out.
+  // Deletes only the data of the chats and of Drive. Other features delete their own data when the event `signingOut`
+  // is announced.
   clearChatCaches().catch((failure) => log.error(`[AuthService] chats not cleared: ${failure?.message}`));
   if (!AppNav.Get().useDrive) return;
   if (isDesktopBuild) {

@@ -4,8 +4,8 @@ import { releaseTab } from '../../foundation/session/tabPerson';
 /** Leaves the app in a browser tab and opens the company's website. */
 export function goToSite(): void {
   releaseTab();
-  // The website opens the app in the window with this name. If this window kept the name, the app would replace the
-  // website.
+  // This tab now shows the company's website, so it loses its name. The website opens the chat in the tab with that
+  // name, and would otherwise replace itself with the chat.
   window.name = '';
   location.replace(`${urlScheme}://${location.host}/`);
 }

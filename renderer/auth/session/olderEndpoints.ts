@@ -68,7 +68,9 @@ export function getWebChatData(host: string, sessionToken: string | null): Promi
   );
 }
 
-/** Sends nothing, because the servers have no endpoint for this confirmation. */
+/**
+ * Meant to confirm to the server that this device was wiped. The servers have no endpoint for that, so nothing is sent.
+ */
 export async function confirmWipeOut(
   _email: string | undefined,
   _userId: number | string | undefined,

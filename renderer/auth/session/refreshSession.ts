@@ -67,7 +67,7 @@ async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const answer = await ask(AppNav.Get().Domain, apiEndpoints.profile, { method: 'GET', token });
   if (sessionNumber() !== startedUnder) throw overtaken();
   if (answer.status === 401) return false;
-  // After this error, the user stays signed in, because only a rejected refresh ends the session.
+  // If the profile can't be loaded, the user stays signed in, because only a rejected refresh ends the session.
   if (!answer.ok) throw rejected(answer, REFRESH_ERROR_CODES.BAD_RESPONSE);
   const { user, user_profile } = asRecord(answer.body.ms_response ?? answer.body);
   const { id } = asRecord(user ?? asRecord(user_profile).minimal_profile);

@@ -36,8 +36,8 @@ export interface SsoStart {
   businessId: string | number;
   providerId: string | number;
   /**
-   * True when the provider's page opens in a window of the app. The host then catches the deep link at the end of the
-   * sign-in, so no local listener is needed.
+   * True when the provider's page opens in a window of the app. The host then reads the result from that window, so
+   * `loopbackRedirect` is not needed.
    */
   embedded?: boolean;
   branding?: { primary_button_color?: string | null; status_success_color?: string | null } | null;
@@ -161,8 +161,8 @@ const callbackPageTexts = {
 };
 
 /**
- * Starts a listener in the host and returns its local address. The provider's page returns to that address after the
- * sign-in. Undefined when the listener can't start.
+ * Makes the host listen on a local address, and returns this address. After the sign-in, the provider's page opens the
+ * address to send the result to the app. Undefined when the host can't listen.
  */
 async function loopbackRedirect(branding: SsoStart['branding']): Promise<string | undefined> {
   const strings = Object.fromEntries(

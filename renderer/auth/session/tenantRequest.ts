@@ -3,7 +3,7 @@ import { fetchHeaders } from '../../server/transport/requestHeaders';
 
 const LONGEST_ANSWER_MS = 20_000;
 
-/** Time limit for requests that bypass the request layer and for which the user has to wait. */
+/** Time limit for the requests of the sign-in and the sign-out. Without it, the user could wait forever. */
 export const answerLimit = (): AbortSignal => AbortSignal.timeout(LONGEST_ANSWER_MS);
 
 export interface TenantAnswer {
@@ -21,8 +21,8 @@ interface Request {
 }
 
 /**
- * Sends a request to a company without a signed-in user, so it bypasses the request layer. Throws when there is no
- * response.
+ * Sends a request to a company's server. Unlike the requests of `transactions`, this also works while nobody is signed
+ * in. Throws when there is no response.
  */
 export async function tenantRequest(domain: string, path: string, request: Request): Promise<TenantAnswer> {
   const { method = 'POST', token, body } = request;
@@ -30,7 +30,8 @@ export async function tenantRequest(domain: string, path: string, request: Reque
     method,
     headers: fetchHeaders(token),
     signal: answerLimit(),
-    // In a browser tab, the cookies belong to the site and may identify another user than the token.
+    // Sends no cookies. In a browser tab, they belong to the company's website and may identify another user than the
+    // token.
     credentials: 'omit',
     ...(method === 'POST' ? { body: JSON.stringify(body ?? {}) } : {}),
   });

@@ -28,7 +28,10 @@ interface CalendarDrawerProps {
    * is being sent.
    */
   guarded: (step: () => void) => void;
-  /** Like `guarded`, but closes the drawer first. */
+  /**
+   * Closes the drawer and runs `step`. If there are unsaved changes, the user must first agree to discard them. Does
+   * nothing while a change is being sent.
+   */
   leaving: (step?: () => void) => void;
   /** Opens a page in the browser. */
   openPage: (path: string) => void;

@@ -30,12 +30,12 @@ const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) ==
 export class EventSaving {
   private failed: UnsettledAttempt | null;
   /**
-   * Set when a repeated request shows that an earlier one had created the event, although its response was lost.
-   * `event` is null if the new response didn't contain the event.
+   * Set when a repeated request shows that the event exists, although the response to its creation was lost. `event` is
+   * null if the server didn't return the event.
    */
   private made: { event: CalendarEventDetail | null; guests: readonly string[] } | undefined;
 
-  /** `unsettled` is a failed request from before the page was reloaded. */
+  /** `unsettled` is the last request from before the page was reloaded, if it had not succeeded yet. */
   constructor(unsettled: UnsettledAttempt | null = null) {
     this.failed = unsettled;
   }

@@ -32,7 +32,7 @@ export interface DrawerState {
   invites: { rows: Payload[]; nextCursor: string } | null;
   /** True when the user has replied since the invitations were loaded, so that the list must be loaded again. */
   hasReplied: boolean;
-  /** The reply that is being written. */
+  /** The user's reply to the invitation, before it is sent. */
   reply: EventReply | null;
   /** True when the draft from before the last reload or restart has been restored, or when there was none. */
   isRestored: boolean;

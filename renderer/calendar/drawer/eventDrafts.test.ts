@@ -180,7 +180,7 @@ describe('saving an event', () => {
     ]);
   });
 
-  it('shows an error instead of creating a second event if the response does not contain the first event', async () => {
+  it('shows an error instead of creating a second event if the server confirms the first event without returning it', async () => {
     const saving = new EventSaving();
     send.mockRejectedValueOnce(lost).mockResolvedValue({});
     await expect(saving.save('t', draft, null)).rejects.toBe(lost);

@@ -10,7 +10,7 @@ export const isConflict = ({ code }: AppRequestError): boolean => ['stale_event'
 
 interface CalendarChanges {
   busy: boolean;
-  /** Like `busy`, but up to date immediately, not only after the next render. */
+  /** True while a change is being sent. Unlike `busy`, this is up to date before the next render. */
   isChanging: () => boolean;
   /**
    * Sends one change at a time, and none while offline. Ignores responses that arrive after the session has ended or

@@ -59,7 +59,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   const latest = useRef(0);
   const saving = useRef(new EventSaving());
   const replyKeys = useRef(new RepeatedKey());
-  /** ID of the toast about a failed change. The toast is shown if the user has left the calendar. */
+  /** ID of the toast that reports a failed change after the user has left the calendar. */
   const failureToast = useRef('');
   /** The event whose cancellation got no response, so that it may already be cancelled. */
   const unansweredCancel = useRef('');

@@ -6,7 +6,10 @@ import type { CalendarEventRow } from '../calendarSchemas';
 import { type CalendarIntent, calendarActions } from '../calendarSlice';
 import type { CalendarDrawerModel } from './useCalendarDrawer';
 
-/** The row of an event that was opened by a link, so that only its ID is known. */
+/**
+ * Returns the calendar entry for an event that was opened by a link. Only the ID of the event is known until its
+ * details are loaded.
+ */
 const linkedEvent = (eventId: string, occurrenceId: string | null): CalendarEventRow => ({
   key: `link:${eventId}`,
   event_id: eventId,
@@ -19,8 +22,8 @@ const linkedEvent = (eventId: string, occurrenceId: string | null): CalendarEven
 });
 
 /**
- * Opens what a link or another view has requested, for example an event. If a change is being sent at that moment, the
- * request is dropped.
+ * Opens what a link or another view has requested, for example an event. Opens nothing if a change is being sent at
+ * that moment.
  */
 export function useCalendarIntent(
   isReady: boolean,

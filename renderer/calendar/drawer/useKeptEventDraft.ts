@@ -62,7 +62,8 @@ export function useKeptEventDraft({ isOpen, drawer, setDrawer, saving, busy }: K
 
   const onWake = useEffectEvent(() => {
     const next = draftByNow({ mode, draft, attempt: saving.current.unsettled, writtenAt: writtenAt.current });
-    // If the user has changed nothing in the draft, the new time must not count as an unsaved change.
+    // If the start of a new event has passed while the computer was asleep, it was moved to the future. This alone must
+    // not count as an unsaved change.
     setDrawer((current) => ({ ...current, draft: next, ...(!isUnsaved(current) && { untouched: next }) }));
   });
   const isNew = mode === 'new';

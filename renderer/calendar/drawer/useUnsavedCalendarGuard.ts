@@ -7,7 +7,7 @@ interface UnsavedGuard {
   unsaved: boolean;
   /** True while a change is being sent. The user may leave the calendar then, because the request continues. */
   isChanging: () => boolean;
-  /** Runs the step after the user has agreed to discard unsaved changes. */
+  /** Closes the open event and runs `step`, after the user has agreed to discard unsaved changes. */
   leave: (step: () => void) => void;
 }
 

@@ -15,7 +15,7 @@ export type Respond = (state: string, scope: ReplyScope, comment: string, reason
 
 export interface CalendarEventDetailsProps {
   detail: CalendarEventDetail;
-  /** The reply that is being written. */
+  /** The user's reply to the invitation, before it is sent. */
   reply: EventReply | null;
   onReply: (reply: EventReply | null) => void;
   config: CalendarConfig;

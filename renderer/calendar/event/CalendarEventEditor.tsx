@@ -53,7 +53,9 @@ export interface CalendarEventEditorProps {
 
 const LONGEST_TITLE = 250;
 
-/** Returns all time zones that the browser knows, and the one of the draft, which may be missing among them. */
+/**
+ * Returns all time zones that the browser knows. Adds the event's own time zone, because the browser may not know it.
+ */
 function zonesWith(zone: string): ComboboxItem[] {
   const zones = new Set(['UTC', ...Intl.supportedValuesOf('timeZone'), zone]);
   return [...zones].map((name) => ({ value: name, label: name }));

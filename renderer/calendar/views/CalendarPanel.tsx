@@ -45,8 +45,8 @@ export interface CalendarPanelProps {
 }
 
 /**
- * Returns a warning if a calendar could not be loaded. Without the warning, the times of its events would look free.
- * The agenda shows its own warning when it is empty.
+ * Returns a warning if a calendar could not be loaded. Otherwise, the user would seem to be free when this calendar has
+ * events. The agenda shows its own warning when it is empty.
  */
 function whyEmpty({ view, events, sources }: CalendarPanelProps): string | null {
   const isUnread = sources.some(({ selected, unread }) => selected && unread);

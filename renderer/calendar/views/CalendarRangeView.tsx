@@ -14,7 +14,7 @@ export interface CalendarRangeViewProps
   > {
   zone: string;
   canCreate: boolean;
-  /** Shows the date in the day view. */
+  /** Opens the day view for this date. */
   day: (date: string) => void;
 }
 

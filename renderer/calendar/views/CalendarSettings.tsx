@@ -36,7 +36,7 @@ export const CalendarSettings = memo(
       props;
     const selected = sources.filter((source) => source.selected).length;
     const viewName = translator.__(`calendar_view_${view}`).toLowerCase();
-    // In some languages, the sentence begins with the name of the view, so its first letter must be a capital.
+    // In some languages, this text begins with the name of the view, so its first letter must be a capital.
     const useView = translateFormat('calendar_use_default', { view: viewName });
     return (
       <DesktopDrawer open={settingsOpen} title={translator.__('calendar_settings_title')} close={() => settings(false)}>

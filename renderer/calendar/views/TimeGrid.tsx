@@ -86,7 +86,7 @@ const DayColumn = memo(function Column(props: DayColumnProps) {
 });
 
 /**
- * Scrolls to `minute` when another range is shown. A hidden calendar can't scroll, so it scrolls when it becomes
+ * Scrolls to `minute` when the grid shows other dates. A hidden grid can't scroll, so it scrolls when it becomes
  * visible.
  */
 function useFirstScroll(grid: RefObject<HTMLElement | null>, shown: string, minute: number): void {

@@ -5,7 +5,10 @@ const WEEK = 7;
 
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -WEEK, ArrowDown: WEEK };
 
-/** Returns the index of the day to which a key moves. Home and End move to the first and last day of the week. */
+/**
+ * Returns the index of the day to which this key moves the focus. Home and End move it to the first and last day of the
+ * week.
+ */
 function dayFor(key: string, at: number): number | undefined {
   const start = at - (at % WEEK);
   if (key === 'Home') return start;
@@ -16,7 +19,7 @@ function dayFor(key: string, at: number): number | undefined {
 
 /**
  * Keyboard control of the month: arrow keys move between the days, and Tab moves through the content of the current
- * one. Each day must have `data-day`. Its first button gets the focus.
+ * day. Each day must have `data-day`, and its first button gets the focus.
  */
 export function useDayKeys(days: readonly string[], today: string) {
   const [reached, setReached] = useState(today);

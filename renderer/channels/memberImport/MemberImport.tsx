@@ -19,7 +19,7 @@ interface MemberImportProps {
   roomId?: number | null;
   /** `inline` inside a form, `modal` as the content of a dialog. */
   layout?: 'inline' | 'modal';
-  /** The initial text. The people in it are looked up immediately. */
+  /** The initial text. The people in it are looked up as soon as the import opens. */
   initialText?: string;
   /**
    * Set these to allow or forbid pasting a list or copying another room's members. By default, the company's settings
@@ -69,7 +69,7 @@ function Review({ review, purpose, isModal, onUse, onBack }: ReviewProps) {
   );
 }
 
-/** Imports people from a list. The user checks who was found before they are added. */
+/** Imports people from a list. Before they are added, the user checks which people were found. */
 export function MemberImport(props: MemberImportProps) {
   const { purpose, roomId = null, layout = 'inline', initialText = '', onFilled, onUse, onClose } = props;
   const canPaste = useSelector(selectMemberImportAvailable);

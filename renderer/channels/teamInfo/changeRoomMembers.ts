@@ -15,7 +15,7 @@ type Id = string | number;
 interface Change {
   personId: Id;
   roomId: Id | null;
-  /** Name for the log. */
+  /** Name of the change in log messages. */
   name: string;
   send: (token: string | null, roomId: Id, memberId: number) => Promise<unknown>;
   taken: (personId: number) => AppThunk<unknown>;

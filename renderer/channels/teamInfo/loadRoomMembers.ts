@@ -61,8 +61,8 @@ const takeMembers =
   };
 
 /**
- * Loads the members of the room in the panel. A call during a running request causes one more request afterwards. If
- * the panel shows another room by then, the response is ignored.
+ * Loads the members of the room that the panel shows. A call during a running request causes one more request
+ * afterwards. If the panel shows another room by then, the response is ignored.
  */
 export const getMembersListAsync =
   (loadMore = false): AppThunk<Promise<void>> =>

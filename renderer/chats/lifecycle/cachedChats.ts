@@ -9,7 +9,7 @@ import { loadChatsSnapshot } from '../store/chatsSnapshot';
 import { createChatRecord } from '../store/createChatRecord';
 import { addChats, addPinnedList, updateChat } from './chatUpdates';
 
-/** Shows the chats that the previous run saved, until the server responds. */
+/** Shows the chats that the app saved before it was last closed, until the server responds. */
 export const showStoredChats = (): AppThunk => (dispatch, getState) => {
   if (getState().chats.byId.size > 0) return;
   try {

@@ -75,7 +75,7 @@ describe('closing chats', () => {
   });
 
   it.each(['showNotepadPanel', 'showAskAiPanel'] as const)(
-    'keeps the app open that covers the closed chat (%s)',
+    'keeps the notepad or Ask AI open when the chat behind it is closed (%s)',
     (panel) => {
       const { toggleNotepadPanel, openAskAiPanel } = navigationSliceActions;
       dispatch(selectChatId('G5'));
@@ -94,7 +94,7 @@ describe('closing chats', () => {
     expect(selected()).toBe('');
   });
 
-  it('closes the info panel together with its own chat, but not with another one', () => {
+  it('closes the info panel when its own chat is closed, but not when another chat is closed', () => {
     dispatch(selectChatId('G5'));
     dispatch(navigationSliceActions.setTeamInfoPanelVisible(true));
     const isShownAfter = (closed: string) => {
@@ -240,7 +240,7 @@ describe('opening chats', () => {
     expect([create.mock.calls.length, upload.mock.calls.map(([, room]) => room)]).toEqual([0, [44]]);
   });
 
-  it('marks the room of a new direct chat as read when it turns out to have unread messages', async () => {
+  it('marks a new direct chat as read when its room turns out to have unread messages', async () => {
     const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, unread_count: 2 });
     vi.spyOn(chatService, 'createRoom').mockResolvedValue(direct as never);
     dispatch(openChat(9, false));
@@ -249,7 +249,7 @@ describe('opening chats', () => {
     expect(chatService.markRead).toHaveBeenCalledWith('t', '40');
   });
 
-  it('keeps a message as failed and shows the reason when the server refuses a direct chat', async () => {
+  it('shows a message as failed, with the reason, when the server refuses to create its direct chat', async () => {
     const refusal = { status: 403, error: { code: 'direct_off', message: 'Not with them.' } };
     vi.spyOn(chatService, 'createRoom').mockRejectedValue(refusal);
     dispatch(openChat(10, false));

@@ -60,7 +60,8 @@ export const openChat =
   (id: Id, isGroupChat: boolean, messageKey = '', roomId?: Id, createdAt?: Id): AppThunk =>
   (dispatch, getState) => {
     if (!selectChatAppAccessible(getState())) {
-      // Without access to chats, only the user's profile can be shown.
+      // The signed-in user has no access to chats. So a direct chat opens the other user's profile instead, and a group
+      // opens nothing.
       if (!isGroupChat) dispatch(initUserProfileModal(id));
       return;
     }

@@ -43,7 +43,7 @@ it('shows the last choice after quick clicks on the pin, or the state on the ser
   expect(chats().pinnedChatIds).toEqual([]);
 });
 
-it('moves a chat to the top of its list, unless it is pinned and the pinned chats are locked', () => {
+it('moves a chat with news to the top of its list, unless it is pinned and the user has locked the order of the pinned chats', () => {
   dispatch(addPinnedList(['G1', 'G2']));
   dispatch(moveChatToFirstPosition('G5'));
   dispatch(setIsLockPinnedChats(true));

@@ -7,7 +7,10 @@ import { type CollapseKey, isStoredCollapsed } from './sectionCollapseKeys';
 interface ChatSearchScope {
   roomId: number;
   name: string;
-  /** Changes when the same room is requested again, so that the search box gets the keyboard focus again. */
+  /**
+   * Time at which the user chose to search in this conversation. If they choose this again, the new value moves the
+   * keyboard focus to the search box again.
+   */
   requestedAt: number;
 }
 

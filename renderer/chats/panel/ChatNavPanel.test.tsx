@@ -38,7 +38,7 @@ vi.mock('../../channels/TeamChatRow', () => ({
   },
 }));
 
-/** Waits for the next frame. Rows that move without a click are moved only then. */
+/** Waits for the next frame, because the list moves its rows only then, unless the user has clicked. */
 const nextFrame = () => act(() => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
 /** Advances the fake timers, then by one more frame, which renders the result. */
 async function pass(ms: number): Promise<void> {
@@ -366,7 +366,7 @@ it('shows no chats after a sign-in until the whole list is loaded', async () => 
 
 it('shows a text when there are no chats, or when they could not be loaded', async () => {
   await show([]);
-  // The previous run has saved that this chat was open. It isn't loaded yet, so the list must count as empty.
+  // Imitates an open chat that was restored from local storage but isn't loaded yet. The list must count as empty.
   await dispatch(setOpenedList(['G9']));
   const text = () => find('[data-chat-list]')?.textContent;
   expect(text()).toContain('No chats found');

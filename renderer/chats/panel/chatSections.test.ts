@@ -60,7 +60,7 @@ it('hides muted chats, except for the open one and those that mention the user',
   expect(sorted({ hideMuted: true, drawnChatId: 'muted' }).channels.shown).toContain('muted');
 });
 
-it("finds muted chats, and chats in the user's groups, which are then listed under channels and direct messages", () => {
+it("a search finds muted chats and chats in the user's groups, and lists them under channels and direct messages", () => {
   const found = sorted({ hideMuted: true, isFound: (id) => ['grouped', 'muted', 'direct'].includes(id) });
   expect([found.groups, found.channels.shown, found.direct]).toEqual([[], ['grouped', 'muted'], ['direct']]);
 });

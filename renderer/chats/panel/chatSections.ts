@@ -3,7 +3,7 @@ import type { ChatPlace } from '../rows/ChatPlaces';
 
 /** The chats of a section, from top to bottom. */
 export interface SectionChats {
-  /** Also contains chats without a row, for example muted ones that the user hides. */
+  /** IDs of all chats in the section, including those without a row, for example muted chats that the user hides. */
   ids: string[];
   shown: string[];
   unread: Set<string>;
@@ -87,7 +87,7 @@ export const allSections = ({ pinned, groups, channels, direct }: ChatSections):
   direct,
 ];
 
-/** Returns true when no existing row would move. New rows below the last one are allowed. */
+/** Returns true when the change from `before` to `latest` moves no row. New rows below the last one are allowed. */
 export function areChatsStill(before: ChatSections, latest: ChatSections): boolean {
   // If there were no rows before, none can move.
   if (allSections(before).every(({ shown }) => shown.length === 0)) return true;

@@ -1,7 +1,7 @@
 import type { RootState } from '../../foundation/store/store';
 import { isNoteToSelfEnabled, noteToSelfChatId } from '../store/noteToSelf';
 
-/** State for the chat list as a whole. Each section and row selects its own. */
+/** State for the chat list as a whole. Each section and each row selects its own state. */
 export function mapChatNavPanelState(state: RootState) {
   const { auth, chats, chatNavigation, channels, navigation } = state;
   const { roomList } = channels;

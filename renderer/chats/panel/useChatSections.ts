@@ -78,7 +78,7 @@ export function useChatSections({ search, isOnlyUnread, hideMuted }: Filter): Ch
     choice: `${hideMuted} ${isOnlyUnread} ${search}`,
     openGone(row) {
       const chatId = row.querySelector<HTMLElement>('[data-chat-id]')?.dataset.chatId ?? '';
-      // The row that the user meant to click has just left the list. If the chat still exists, it is opened.
+      // The user has clicked a row that had just left the list. Its chat is opened if it still exists.
       if (getState().chats.byId.has(chatId)) dispatch(chooseChat(chatId));
       else takeKeysAway();
     },

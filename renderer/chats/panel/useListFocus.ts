@@ -23,8 +23,8 @@ const FOUND_ROW = '[data-search-row]:enabled';
 
 /**
  * Makes the whole chat list one stop in the Tab order. Inside the list, the arrow keys, Home and End move between rows.
- * Arrow Up on the first row leads to the search box, and Arrow Down leads back. The list's last child can be focused
- * too, so that Shift+Tab enters the list from below.
+ * Arrow Up on the first row leads to the search box, and Arrow Down leads back. An invisible element at the end of the
+ * list lets Shift+Tab enter the list from below.
  */
 export function useListFocus(options: ListFocusOptions) {
   const { list, searchInput, selectedId, onChoose, query, isFirstKnown } = options;

@@ -109,7 +109,7 @@ export const moveRoomGroup =
     }
   };
 
-/** Shows a chat in a group, and keeps it there when an older room list arrives. */
+/** Shows a chat in a group. The response to an earlier request for the room list can't undo this. */
 export const placeInGroup =
   (chatId: string, roomGroupId: number | null): AppThunk =>
   (dispatch) => {

@@ -93,7 +93,7 @@ it('undoes the move of a group and shows an error while the server is down', asy
   expect([groups(), dialog()?.error]).toEqual([['Work', 'Fun', 'Old'], 'Something went wrong :(']);
 });
 
-it('undoes only the change to a group that has failed, and keeps the later one', async () => {
+it('when a change to a group fails, undoes it but keeps a later change to the same group', async () => {
   const first = later();
   vi.spyOn(chatService, 'updateRoomGroup')
     .mockReturnValueOnce(first.promise)

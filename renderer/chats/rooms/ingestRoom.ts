@@ -56,7 +56,7 @@ export const ingestRoomById =
       log.error('[ChatPanel/history] ingestRoomById', failure);
       const count = failures + 1;
       if (isRoomClosed(failure) || count >= MOST_TRIES || !stillSignedIn()) return;
-      // Tries again, because no other event may mention the room, and the chat would stay missing.
+      // Loads the room again later. There may be no further event about the room, and its chat would then stay missing.
       const wait = retryDelaySeconds(count) * 1000;
       startSessionTimer(`room ${key} again`, wait, () => dispatch(ingestRoomById(roomId, count)));
     }
@@ -75,7 +75,8 @@ export const applyRoomUpdate =
     dispatch(addTeamsAndPeopleFromRooms([row]));
     const newer = asked === undefined ? null : readChatOverlay(stored.id, asked);
     const { isPinned = false, ...fields } = roomFieldsOf({ ...row.chat, ...newer });
-    // The change is recorded, so that an older room list that arrives later doesn't replace the new values.
+    // The change is recorded, so that the response to an earlier request for the room list doesn't replace the new
+    // values.
     setChatOverlay(stored.id, fields);
     dispatch(updateChat({ ...fields, id: stored.id }));
     if (isPinned !== stored.isPinned) dispatch(setPinned(stored.id, isPinned, fields.pinnedAt));

@@ -33,7 +33,7 @@ const RETRY = 'roomList';
 const WHOLE_EVERY_MS = 900_000;
 
 let newestRun = 0;
-/** Number of the newest load whose first page has arrived. Older responses are dropped. */
+/** Number of the newest load whose first page has arrived. Responses to earlier loads are dropped. */
 let newestShown = 0;
 /** Time at which the whole list was last loaded. */
 let wholeAt = Number.NEGATIVE_INFINITY;
@@ -85,8 +85,8 @@ const loadRemainingRoomPages =
   };
 
 /**
- * Returns whether the user may use chats. `now` doesn't wait for the server if the user could use chats in the previous
- * run. `confirmed` always waits.
+ * Returns whether the user may use chats. `confirmed` always waits for the server. `now` doesn't wait if the settings
+ * that are saved on this device already allow chats.
  */
 const hasChat = (): AppThunk<Promise<{ now: boolean; confirmed: Promise<boolean> }>> => async (dispatch, getState) => {
   const isAccessible = () => selectChatAppAccessible(getState());
@@ -203,8 +203,8 @@ export const refreshAfterRest = (): AppThunk<Promise<void>> => async (dispatch, 
 };
 
 /**
- * Loads the room list again. With `enableSpinner`, shows a spinner meanwhile, because the user has clicked a button to
- * reload the list.
+ * Loads the room list again. Set `enableSpinner` when the user has clicked a button to reload the list. A spinner is
+ * then visible until the list is loaded.
  */
 export const refreshChats =
   ({ enableSpinner = false } = {}): AppThunk<Promise<void>> =>

@@ -38,7 +38,7 @@ export function splitRoomPage(rows: readonly RoomRow[], known: Table<Chat>, aske
 interface Placing {
   /** The chats of the page, in the server's order. */
   arrived: readonly string[];
-  /** Chats that this page moves to another list. */
+  /** Chats that belong to another list according to this page. */
   left: readonly string[];
   /**
    * True when a chat is already in its final place, because of an earlier page or a new message that has moved it up.

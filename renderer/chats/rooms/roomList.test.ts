@@ -173,7 +173,7 @@ it('adds a room that the user was added to, even if the server was too busy at f
 });
 
 it.each(['is shown', 'is being loaded'])(
-  "removes the mention mark of a chat when the user's name is removed from the message, while the mark %s",
+  'removes the mention mark of a chat if the message no longer mentions the user and the mark %s',
   async (when) => {
     await load();
     const mention = { unread_count: 1, has_self_mention: true };
@@ -210,7 +210,7 @@ it('keeps changes that were made on this device after the list was requested', a
   expect([byId.get('G1')?.unreadCount, byId.get('G2')?.unreadCount]).toEqual([0, 3]);
 });
 
-it('keeps newer names, left rooms and read marks when an older response arrives', async () => {
+it("doesn't undo a rename, a deletion or a read mark when an outdated room list arrives", async () => {
   details = { 1: { unread_count: 2, last_message_id: 1 }, 2: { name: 'Old', display_name: 'Old' } };
   await load();
   vi.spyOn(chatService, 'markRead').mockReturnValue(new Promise(() => {}));
@@ -357,7 +357,7 @@ it('loads the room list again until the server responds, but not before the time
   expect(getState().channels.roomList).toMatchObject({ firstPageError: null, firstPageRead: true });
 });
 
-it('reports whether the room list could be loaded again after a connection loss', async () => {
+it('returns whether the room list could be loaded again after a connection loss', async () => {
   vi.spyOn(chatService, 'listRooms').mockRejectedValueOnce(new Error('no network'));
   expect(await dispatch(announce('roomListStale'))).toBe(false);
   expect(await dispatch(announce('roomListStale'))).toBe(true);
@@ -372,7 +372,7 @@ it('ignores rooms that arrive after the sign-out', async () => {
   expect(getState()).toBe(left);
 });
 
-it('adds a room after an event, with all events that arrived while the room was being loaded', async () => {
+it('adds an unlisted room after its first event, and includes changes that are reported while the room is being loaded', async () => {
   await load();
   rooms = [9, ...rooms];
   details[9] = { unread_count: 1 };

@@ -31,7 +31,7 @@ export interface RoomListRun {
   asked: Asked;
   /** The chats as they were before this load. */
   before: Table<Chat>;
-  /** IDs of the chats that the pages so far contained. */
+  /** IDs of the chats on all pages that have been loaded so far. */
   placed: Set<string>;
   /** False when a newer load has started or the user has signed out. */
   isLatest: () => boolean;
@@ -68,8 +68,8 @@ export const takeRoomPage =
     dispatch(addPinnedList(inPinnedOrder(pinnedIds, order)));
     dispatch(setOpenedList(placeChats(openChatIds, { arrived: opened, left: [...pinned, ...closed], isPlaced })));
     for (const id of Object.keys(chats)) run.placed.add(id);
-    // If the list contains a newer message than the store, the event of that message was lost. The rooms of such
-    // messages are loaded again.
+    // If the room list names a newer message than the store, the event about this message was lost. So the room is
+    // loaded again.
     const isAhead = ({ chat }: RoomRow) => newestOf(chat) > newestOf(chats[chat.id]);
     for (const { chat } of rows.filter(isAhead)) {
       dispatch(rereadRoomListFields(chat.teamId, { unread: true, lastMessage: true }));
@@ -81,7 +81,8 @@ export const takeRoomPage =
 /** Returns true when the user is no longer in the room. Null when the server could not be asked. */
 async function isRoomGone(token: Token, roomId: number): Promise<boolean | null> {
   try {
-    // The server also returns public channels that the user is not in, so `joined` decides.
+    // The server also returns public channels to users who aren't members. Only `joined` says whether the user is in
+    // the room.
     return answered(await chatService.getRoom(token, roomId)).joined === false;
   } catch (failure) {
     return isRoomClosed(failure) || null;
@@ -101,9 +102,10 @@ const leaveGoneRooms =
       const asked = askedNow();
       const isGone = await isRoomGone(getState().auth.sessionId, teamId);
       if (!run.isLatest()) return;
-      // If the user has joined the room again meanwhile, its chat stays.
+      // If the user has joined the room again during this request, its chat stays.
       if (isGone && !isRereadSince(id, asked)) dispatch(roomDeleted({ roomId: teamId }));
-      // The server could not be asked. `refreshRoom` retries until the server responds.
+      // The request has failed, so it is unknown whether the user is still in the room. `refreshRoom` retries until the
+      // server responds.
       if (isGone === null) void dispatch(refreshRoom(teamId));
     }
     const { byId, openChatIds, pinnedChatIds } = getState().chats;
@@ -113,8 +115,8 @@ const leaveGoneRooms =
   };
 
 /**
- * Requests the rooms of open direct chats that have none, because the previous run may have ended before the server had
- * created them.
+ * Asks the server for the missing rooms of open direct chats. A room is missing if the app was closed before the server
+ * had created it.
  */
 const askForMissingRooms = (): AppThunk => (dispatch, getState) => {
   const { byId, openChatIds } = getState().chats;

@@ -23,7 +23,7 @@ function placeOf(chat: Chat, teams: Table<Team>): ChatPlace {
     roomGroupId: chat.roomGroupId ?? 0,
     isChannel: isChannelChat(chat),
     isArchived: chat.archived === true,
-    // A group whose team is not loaded has no name to show, so it isn't listed yet.
+    // Without its team data, a group has no name to show, so it isn't listed yet.
     isListed: chat.isShowChat && (!chat.isGroupChat || teams.has(chat.teamId)),
     isUnread: isChatListUnread(chat, false),
     isSilenced: isSilenced(chat),
@@ -43,7 +43,9 @@ export class ChatPlaces {
   private readonly places = new Map<string, ChatPlace>();
   private version = 0;
 
-  /** Applies the changes of the state. Returns a version number that increases whenever a chat may have to move. */
+  /**
+   * Updates the places from the Redux state. Returns a version number that increases whenever a chat may have to move.
+   */
   update({ chats: { byId }, teamData: { teamById } }: Pick<RootState, 'chats' | 'teamData'>): number {
     if (byId === this.chats && teamById === this.teams) return this.version;
     const rooms = [...teamById.keysChangedSince(this.teams)].map((room) => toChatId(room, true));

@@ -57,8 +57,8 @@ it('subscribes to a room when the pointer rests on its row, which saves a reques
   await pass(3000);
   entered?.click();
   await pass(3000);
-  // Room 7 is subscribed only when its chat opens. Its messages are loaded twice, because changes before that were not
-  // pushed.
+  // The client subscribes to room 7 only when its chat opens. Earlier changes in this room were not pushed, so its
+  // messages are loaded twice.
   const readings = sent.flatMap(({ line }) => /rooms\/(\d)\/messages/.exec(line)?.[1] ?? []);
   expect(readings).toEqual(['6', '7', '7']);
 });

@@ -4,7 +4,7 @@ export const CHAT_ROW_HEIGHT = 52;
 /** Attribute of the element that scrolls the chat list. */
 export const CHAT_LIST = 'data-chat-list';
 
-/** All chat IDs of each section. The page itself contains only the rows near the visible area. */
+/** All chat IDs of each section. The DOM contains only the rows near the visible area. */
 const idsOfSection = new WeakMap<Element, readonly string[]>();
 const SECTION = 'data-chat-rows';
 

@@ -27,8 +27,8 @@ export function useNearRows(section: RefObject<HTMLElement | null>): NearRows {
       const end = Math.max(start + seen + 2 * STEP, 0);
       setRows((known) => (known.first === first && known.end === end ? known : { first, end }));
     };
-    // Measures before the first paint only if the first rows don't fill the visible area. Otherwise, the observer
-    // measures soon enough.
+    // If the first rows don't fill the visible area, more rows are needed before the first paint. Otherwise, it is
+    // enough that the observer calls `measure` a moment later.
     if (aboveList() + list.clientHeight > FIRST_ROWS * CHAT_ROW_HEIGHT) measure();
     list.addEventListener('scroll', measure, { passive: true });
     // When a section above changes its height, the rows move in or out of the visible area, so they are measured again.

@@ -43,7 +43,8 @@ interface ChatNavSearchPanelProps {
   /** The chats that the list above already shows for this text. They are not repeated here. */
   listedChatIds: readonly string[];
   /**
-   * Called with the search text when the first result can no longer change. Until then, called with an empty string.
+   * Called with the search text as soon as the first result can no longer change, so that Enter can open this result.
+   * Before that, called with an empty string.
    */
   onFirstKnown?: (searchText: string) => void;
   onOpenConversation: (id: number, isGroupChat: boolean) => void;

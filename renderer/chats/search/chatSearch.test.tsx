@@ -107,7 +107,7 @@ it('shows each person only once: in the chat list, as a found conversation, or a
   ]);
 });
 
-it('shows five more messages at a time, and loads the next page when needed', async () => {
+it('shows five more results after each click on "Show more", and loads the next page when needed', async () => {
   const search = searcher();
   const rows = () => document.querySelectorAll('li').length;
   const page = (first: number, count: number) => Array.from({ length: count }, (_, at) => hit(first + at));

@@ -17,7 +17,7 @@ import { hitConversationLabel, hitSnippetSegments, snippetSegments } from './sea
 /** Maximum number of further matching messages that the row of a thread or conversation shows. */
 const MOST_MATCHING_LINES = 2;
 
-/** Returns the found conversations in the order of the response. */
+/** Returns the conversations that the server has found, in the server's order. */
 export function conversationEntries({ chats, teamData }: RootState): Chat[] {
   const found = chats.chatSearchResultsIds.flatMap((id) => chats.chatSearchResultsObjs[id] ?? []);
   return found.filter(({ isGroupChat, teamId }) => !isGroupChat || teamData.teamById.has(teamId));

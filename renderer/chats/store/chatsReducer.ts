@@ -69,7 +69,10 @@ const initialState = (): ChatsState => ({
   areChatsDirty: true,
 });
 
-/** Adds an entry when messages of a chat begin to load, and removes one when they have been loaded. */
+/**
+ * Returns the updated list of chats whose messages are being loaded. Adds the chat if `isBegun` is true, and otherwise
+ * removes it.
+ */
 function changeLoads(loads: readonly string[], chatId: string, isBegun: boolean): readonly string[] {
   if (isBegun) return [...loads, chatId];
   const place = loads.indexOf(chatId);

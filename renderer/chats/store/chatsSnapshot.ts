@@ -32,7 +32,7 @@ export function shorten(chats: Readonly<ChatMap>): ChatMap {
   return Object.fromEntries(shortened);
 }
 
-/** Returns the chats that the previous run saved. Throws when they can't be read. */
+/** Returns the chats that the app saved before it was last closed. Throws when they can't be read. */
 export function loadChatsSnapshot(): ChatMap {
   const stored = stripTransientChatFields(JSON.parse(localStorage.getItem('chatsById') ?? '{}') ?? {});
   return Object.fromEntries(Object.entries(stored).map(([id, fields]) => [id, { ...createChatRecord(0), ...fields }]));

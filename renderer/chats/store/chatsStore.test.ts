@@ -185,7 +185,7 @@ it('keeps a change that was made on this device when the response to an earlier 
 });
 
 describe('confirming an important message', () => {
-  it('lowers the number of important messages in a chat only once, even if a confirmation is reported several times', () => {
+  it('counts an important message as confirmed only once, even if a response and an event both report that the user has confirmed it', () => {
     dispatch(addChats({ G5: aChat({ importantMessageCount: 2, hasImportantMessages: true }) }));
     const report = (messageId: number | string) => dispatch(importantMessageAcked({ roomId: 5, messageId }));
     expect([report(71), report('71'), report('x'), report(72)]).toEqual([true, false, false, true]);

@@ -10,8 +10,8 @@ const MAX_REMEMBERED = 1000;
 const remembered = new Set<string>();
 
 /**
- * Returns true the first time that the confirmation of a message is reported. Both the response and an event report it,
- * and the count must change only once.
+ * When the user confirms a message, both the response and an event report this. Returns true only for the first report,
+ * so that the message is counted only once.
  */
 export function rememberImportantAck(userId: Id, roomId: Id, messageId: Id): boolean {
   const room = numberOrNull(roomId);
@@ -35,8 +35,8 @@ function decrementImportantCount(chat: Pick<Chat, 'importantMessageCount'>) {
 }
 
 /**
- * Lowers the number of important messages in a chat. Returns false if the confirmation was already counted, or if the
- * chat is unknown.
+ * Called when the user has confirmed an important message. Lowers the number of unconfirmed ones in the chat. Returns
+ * false if this message was already counted, or if the chat is unknown.
  */
 export const importantMessageAcked =
   ({ roomId, messageId }: { roomId: Id; messageId: Id }): AppThunk<boolean> =>

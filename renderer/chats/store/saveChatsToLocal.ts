@@ -8,8 +8,8 @@ import { shorten, stripTransientChatFields } from './chatsSnapshot';
 const MOST_KEPT = 300;
 
 /**
- * Returns a chat as it is saved. It counts as read, until the server reports unread messages after the next start. Its
- * messages and its draft are saved elsewhere.
+ * Returns the copy of a chat that is saved for the next start. The copy counts as read until the server reports unread
+ * messages. Messages and drafts are saved elsewhere.
  */
 const asKept = (chat: Chat): Chat => ({
   ...chat,

@@ -61,7 +61,7 @@ export function saveOpenChats(ids: readonly string[]): void {
   unsaved = ids;
 }
 
-/** Called when the list is removed from local storage, so that a delayed save doesn't restore it. */
+/** Called when the list of open chats is removed from local storage, so that a delayed save doesn't restore it. */
 export function forgetUnsavedOpenChats(): void {
   unsaved = null;
 }

@@ -98,7 +98,7 @@ it('the switcher opens with its shortcut, opens a conversation, and offers to se
   expect([dialog(), store.getState().chats.chatSearchString]).toEqual([null, 'al']);
 });
 
-it('the switcher also finds notes, including notes that exist only on this device', async () => {
+it('finds notes in the switcher, including those that exist only on this device', async () => {
   store.dispatch(authSliceActions.setCredentials({ isLoggedIn: true, currentUserId: 7, sessionId: 't' }));
   store.dispatch(setOpenedList([]));
   store.dispatch(meetingUpserted(aNote(5, { title: 'Tent plan' })));

@@ -45,7 +45,10 @@ function memoryStorage(): Storage {
 const openPlace = (): Place => ({ localStorage: memoryStorage(), indexedDB: new IDBFactory() });
 const outside = openPlace();
 
-/** Returns a function that runs at once, or when the sleeping client that has created it wakes up. */
+/**
+ * Returns a function that calls `run` for the client that has created it. While this client is asleep, the call waits
+ * until it wakes up.
+ */
 const whenAwake = (run: () => void): (() => void) =>
   AsyncResource.bind(() => {
     const asleep = places.getStore()?.asleep;
@@ -122,7 +125,9 @@ function sendFaults(rooms: readonly Room[]): string[] {
 
 const loaded: Array<{ client: Client; place: Place }> = [];
 
-/** Loads the modules once for each client. This takes long, so all runs share them. */
+/**
+ * Loads the app's modules once for each client. This takes long, so all calls of `playTwoClients` use the same modules.
+ */
 async function loadClients(): Promise<void> {
   while (loaded.length < 2) {
     const place = openPlace();
@@ -384,7 +389,8 @@ export async function playTwoClients(number: number, log: (line: string) => void
     } else if (kind < 9) {
       const [name, act] = pick(Object.entries(events));
       say(name);
-      // This event may close the open chat. Then the client opens the next chat, which marks it as read.
+      // This event may close the open chat. The client then opens another chat, which marks it as read. So any room may
+      // have been read.
       if (/takes a member out|deletes/.test(name)) open();
       act();
     } else if (kind < 15) {

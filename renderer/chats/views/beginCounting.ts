@@ -9,7 +9,7 @@ const loaded = {
 };
 type Counted = keyof typeof loaded;
 
-/** For each count, the time at which the shown value was requested. */
+/** When the shown value of each count was requested, keyed by the name of the count. */
 const taken = new Map<Counted, Asked>();
 
 /**

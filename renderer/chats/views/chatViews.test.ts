@@ -102,7 +102,7 @@ describe('the list of followed threads', () => {
     expect(threadIds()).toEqual([100, 99]);
   });
 
-  it('shows the count that was requested last, even if an older response arrives after it', async () => {
+  it('shows the count that was requested last, even if the response to an earlier request arrives after it', async () => {
     const { answer, give } = laterAnswer();
     list.mockReturnValueOnce(answer);
     const reading = dispatch(loadThreadsView());
@@ -246,7 +246,7 @@ it('opens no message if its room is unknown or the user has left it', async () =
   expect([getRoom.mock.calls, getState().navigation.selectedChatId]).toEqual([[], '']);
 });
 
-it('shows edited and deleted messages correctly, even if an older response arrives later', async () => {
+it('shows edited and deleted messages correctly, even if the response to an earlier request arrives later', async () => {
   const { answer, give } = laterAnswer();
   list.mockReturnValueOnce(answer);
   mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)] });

@@ -3,7 +3,7 @@ import type { RootState } from '../../foundation/store/store';
 
 type Counted = 'threads' | 'mentions';
 
-/** Tags of the requests that load the numbers of unread threads and mentions. */
+/** Names under which `isBeingRead` finds the running requests for the numbers of unread threads and mentions. */
 export const countReadings = { threads: '[chatViews/badge]', mentions: '[chatViews/mentions-badge]' } as const;
 
 const counts = { threads: 'unreadThreadCount', mentions: 'unreadMentionCount' } as const;

@@ -83,7 +83,7 @@ it('lists unread conversations with their newest messages, and loads only those 
   expect([groups(), Object.keys(getState().unreadsView.groups)]).toEqual([['#room-5'], ['G5']]);
 });
 
-it('lists the drafts of chats and threads, but no old ones and none without a room', async () => {
+it('lists the drafts of chats and threads, but no thread drafts that are older than 30 days or belong to an unknown room', async () => {
   const at = Date.now();
   const old = at - 31 * 86_400_000;
   const threads = {

@@ -19,13 +19,13 @@ import { selectOpenChatView } from './chatViewsSlice';
 import { loadMentionsView, loadThreadsView } from './loadChatViews';
 import { countReadings } from './mayCount';
 
-/** Number of requests that have failed since the last successful one, keyed by the tag of the count. */
+/** Number of requests that have failed since the last successful one. Keyed by the `tag` that `readBadge` gets. */
 const failures = new Map<string, number>();
 atSessionEnd(() => failures.clear());
 
 /**
- * Loads a count, with one request at a time. Retries after a failure, because there may be no event that would load it
- * again.
+ * Calls `read`, which loads the number on a badge or the list of a view. Only one such request runs at a time. Retries
+ * after a failure, because there may be no further event that would load the data again.
  */
 const readBadge =
   (tag: string, read: () => Promise<void>): AppThunk<Promise<boolean>> =>
@@ -71,7 +71,7 @@ export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch,
 
 const loads = { threads: loadThreadsView, mentions: loadMentionsView };
 
-/** Loads a list again if it is shown. Retries after a failure, without showing the error. */
+/** Loads the list of threads or mentions again if it is visible. Retries after a failure, without showing the error. */
 export const refreshShownList =
   (view: keyof typeof loads): AppThunk<Promise<boolean>> =>
   (dispatch, getState) =>
@@ -101,7 +101,10 @@ export const refreshViewBadges = (): AppThunk<Promise<boolean>> => async (dispat
   return threads && mentions;
 };
 
-/** Called when something has changed in a thread that the user follows. Also loads the thread again if it is open. */
+/**
+ * Called when a thread that the user follows has changed. Updates the numbers of unread threads and mentions and their
+ * visible lists, and loads the thread again if it is open.
+ */
 export const onThreadsChanged =
   ({ rootId }: RealtimeEvents['threadsChanged']): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

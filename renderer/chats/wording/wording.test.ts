@@ -65,10 +65,13 @@ it.each<[Partial<Escalation>, string]>([
   [{ state: 'barred', backupName: null }, "between you and your backup, so they weren't told."],
   [{ state: 'notified', pendingCount: 1, escalatedAt: 5 }, ': 1 person had not confirmed.'],
   [{ state: 'notified', pendingCount: null }, ': 0 people had not confirmed.'],
-])('says whether the backup of an important message was notified: %j', (fields, words) => {
-  expect(escalationStatusLabel({ backupName: 'Bo', ...fields } as Escalation)).toContain(words);
-  expect([dontTellLabel('  Bo  Lee'), dontTellLabel('')]).toEqual(["Don't tell Bo", "Don't tell your backup"]);
-});
+])(
+  'says whether the backup person was told that an important message was not confirmed in time: %j',
+  (fields, words) => {
+    expect(escalationStatusLabel({ backupName: 'Bo', ...fields } as Escalation)).toContain(words);
+    expect([dontTellLabel('  Bo  Lee'), dontTellLabel('')]).toEqual(["Don't tell Bo", "Don't tell your backup"]);
+  },
+);
 
 describe('a deleted room', () => {
   const now = 100 * DAY_MS;

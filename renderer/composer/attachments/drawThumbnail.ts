@@ -1,4 +1,4 @@
-/** Twice the size of the tile, so that the thumbnail is sharp on every screen. */
+/** Twice the size at which the thumbnail is shown, so that it is sharp on every screen. */
 const WIDTH = 160;
 const HEIGHT = 140;
 

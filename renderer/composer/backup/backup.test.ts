@@ -57,13 +57,13 @@ test.each([
   ['whose backup person is notified in 2 days', { escalateAt: 2880 * MINUTE_MS }, 1440],
   ['whose waiting time is over', { escalateAt: -MINUTE_MS }, 60],
   ['for which the server returns the waiting time', { escalateAt: 10 * MINUTE_MS, waitLabel: '4 hours' }, 240],
-])('shows the waiting time of a message %s', (_name, given, minutes) => {
+])('shows the time before the backup person is notified, for a message %s', (_name, given, minutes) => {
   vi.spyOn(Date, 'now').mockReturnValue(0);
   open(given && note(given));
   expect(dialog()).toMatchObject({ minutes, person: given && { id: 9, name: 'Ben' } });
 });
 
-it('saves the backup person and the waiting time, and shows them when the dialog is opened again', async () => {
+it('saves the backup person and the time before they are notified, and shows both when the dialog is opened again', async () => {
   const at = Date.now() + 200 * MINUTE_MS;
   const save = vi.spyOn(extras, 'setMessageEscalation').mockResolvedValue(payload(at) as never);
   open(null);
@@ -77,7 +77,7 @@ it('saves the backup person and the waiting time, and shows them when the dialog
   expect(dialog()?.minutes).toBe(1440);
 });
 
-it('removes the backup person after a confirmation, but keeps them if the server refuses the request', async () => {
+it('removes the backup person only if the user confirms it, and keeps them if the server refuses the request', async () => {
   const clear = vi.spyOn(extras, 'clearMessageEscalation');
   const read = vi.spyOn(extras, 'getMessage').mockResolvedValue({ message: { id: 77, ...payload(5e12) } } as never);
   const remove = async (isAgreed: boolean) => {
@@ -100,7 +100,7 @@ it('removes the backup person after a confirmation, but keeps them if the server
   expect(read).not.toHaveBeenCalled();
 });
 
-it("finds only users outside the conversation, and loads the conversation's members once", async () => {
+it('when the user searches for a backup person, finds only users outside the conversation, and loads its members once', async () => {
   const listMembers = vi.spyOn(people, 'listMembers');
   listMembers.mockResolvedValue([
     { id: 1, user_id: 7 },

@@ -23,7 +23,7 @@ import { askComposerConfirm } from '../confirm/composerConfirm';
 import { findMessageByServerId, patchMessageByServerId } from '../send/messageByServerId';
 import { backupCaches } from './backupCaches';
 
-/** Minutes for each waiting time, keyed by the server's name for it. */
+/** Minutes until the backup person is notified, keyed by the server's name for this time. */
 const minutesByLabel: Record<string, number> = { '1 hour': 60, '2 hours': 120, '4 hours': 240, '1 day': 1440 };
 
 /**
@@ -60,7 +60,7 @@ export const closeBackupDialog = (): AppThunk => (dispatch, getState) => {
   if (!getState().composer.backupDialog?.saving) dispatch(backupDialogClosed());
 };
 
-/** Saves the person and the waiting time of the open dialog. */
+/** Saves the backup person and the waiting time that the user has chosen in the open dialog. */
 export const saveBackupAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const { backupDialog: dialog } = getState().composer;
   if (!dialog || dialog.saving) return false;
@@ -90,7 +90,7 @@ export const saveBackupAsync = (): AppThunk<Promise<boolean>> => async (dispatch
   }
 };
 
-/** Removes the backup person of a message after a confirmation. */
+/** Asks the user to confirm, then removes the backup person of a message. */
 export const removeBackupAsync =
   ({ roomId, serverId, name }: { roomId: number; serverId: number; name: string }): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

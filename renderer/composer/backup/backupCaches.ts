@@ -12,8 +12,8 @@ interface SavedWait {
 /** Cached data about backup persons that is not in the store. */
 export const backupCaches = {
   /**
-   * Waiting times that were chosen on this device, keyed by message. They are cached because the server returns only
-   * the time at which the waiting ends.
+   * How long each message may stay unconfirmed, keyed by message. Only contains choices from this device. They are
+   * cached because the server returns only the time at which the backup person is notified.
    */
   savedWaits: new Map<number, SavedWait>(),
   /** IDs of the members, keyed by room. */

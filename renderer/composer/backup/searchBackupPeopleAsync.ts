@@ -39,7 +39,7 @@ const membersOf =
     return reading;
   };
 
-/** Finds users who are not in the conversation. */
+/** Searches for a possible backup person among the users who are not in the conversation. */
 export const searchBackupPeopleAsync =
   ({ roomId, query }: { roomId: number; query: string }): AppThunk<Promise<PeopleSearch>> =>
   async (dispatch, getState) => {

@@ -7,8 +7,8 @@ interface Drafts {
   /** The draft on the server. */
   there: string;
   /**
-   * True when the composer's draft was saved on the server. A different draft on the server is then newer, because it
-   * was written on another device.
+   * True when the server has already stored the composer's draft. If the server now has a different draft, that one is
+   * newer, because it was written on another device.
    */
   isHereSaved: boolean;
   /**

@@ -28,7 +28,7 @@ export interface OutdatedBody {
 interface RoomDraft {
   /** The draft on the server, empty when there is none. Undefined when it is unknown. */
   saved?: string;
-  /** Counts the changes of `saved`. If it has changed during a request, the response may be outdated. */
+  /** Counts the changes of `saved`. If this number has changed during a request, the response may be outdated. */
   changes: number;
   /** The latest change that has not been sent yet. */
   pending?: DraftChange;
@@ -40,7 +40,10 @@ interface RoomDraft {
   isFlushing?: boolean;
   /** Number of retries of the latest change. The pause before the next retry depends on it. */
   tries?: number;
-  /** Earlier drafts that were changed or cleared here, but that the server may still have or receive. */
+  /**
+   * Earlier drafts that the user has changed or cleared. The server may still have them, or a delayed request may store
+   * them later.
+   */
   outdated: readonly OutdatedBody[];
 }
 
@@ -68,9 +71,9 @@ export function noteSaved(room: RoomDraft, body: string): void {
 }
 
 /**
- * Called when it is unknown which draft the server has: the earlier one with the hash `known`, or the one in `sent`.
- * Even a refused draft may be on the server. When a connection breaks, the browser repeats the request, and the server
- * may have stored the draft at the first attempt.
+ * Called when the server may have either the earlier draft with the hash `known` or the new one in `sent`. Even a draft
+ * that the server has refused may be stored: when a connection breaks, the browser repeats the request, and the server
+ * may have accepted the first one.
  */
 export function noteUnknown(room: RoomDraft, known: string | null, sent?: OutdatedBody): void {
   const former = known === null ? [] : [{ digest: known, until: 0 }];
@@ -78,7 +81,7 @@ export function noteUnknown(room: RoomDraft, known: string | null, sent?: Outdat
   Object.assign(room, { saved: undefined, changes: room.changes + 1, outdated });
 }
 
-/** True when the server's draft is one that was already in the composer here. The composer's text is then newer. */
+/** True when the server's draft is an earlier text of this composer. The composer's current text is then newer. */
 export const isOutdated = ({ saved, sending, outdated }: RoomDraft, body: string): boolean =>
   body === saved || body === sending || outdated.some(({ digest }) => digest === draftDigest(body));
 
@@ -99,7 +102,7 @@ export function outdatedDrafts(roomId: number, isCleared: boolean): readonly Out
   return [...outdated, ...cleared, ...(sending === undefined ? [] : [lateBody(sending)])];
 }
 
-/** Called when a room is gone, because its draft can't be saved any more. */
+/** Called when the user is no longer in a room, because its draft can't be saved any more. */
 export function forgetRoomDraft(roomId: number): void {
   clearTimeout(rooms.get(roomId)?.timer);
   rooms.delete(roomId);

@@ -186,7 +186,7 @@ describe('saving a draft', () => {
     expect(there).toBe('');
   });
 
-  it('shows a draft in the chat list when it was restored, changed on another device, or saved without a response', async () => {
+  it('shows a draft in the chat list after it was typed again, changed on another device, or saved with a lost response', async () => {
     type('Draft');
     await pause();
     type('');
@@ -263,7 +263,7 @@ describe('saving a draft', () => {
 describe('opening a chat', () => {
   const lost = () => save.mockRejectedValueOnce(new TypeError('Failed to fetch'));
 
-  it('shows a draft from another device, and clears it when it was sent there', async () => {
+  it('when a chat is opened, shows the draft from another device, or clears the composer if that draft is gone', async () => {
     there = 'From the phone';
     expect(await open()).toBe('From the phone');
     there = 'Something else';
@@ -336,7 +336,7 @@ describe('opening a chat', () => {
     expect(there).toBe('Newer');
   });
 
-  it('does not overwrite a draft from another device while the user is typing here, and merges both later', async () => {
+  it('does not overwrite a draft from another device while the user is typing, and merges both drafts later', async () => {
     there = 'Elsewhere';
     const reading = open();
     type('Here');
@@ -346,7 +346,7 @@ describe('opening a chat', () => {
     expect(await open()).toBe('Here<br><br>Elsewhere');
   });
 
-  it('does not overwrite a draft that another device has changed meanwhile', async () => {
+  it('does not overwrite a draft on the server that another device has changed, and merges both drafts instead', async () => {
     await open();
     there = 'On the phone';
     type('Here');
@@ -379,7 +379,7 @@ describe('adding text to a draft', () => {
     ['', 'There', 'There<br><br>Idea'],
     ['Here', '', 'Here<br><br>Idea'],
     ['Here', 'There', 'Here<br><br>There<br><br>Idea'],
-  ])('appends the text to "%s" in the composer and "%s" on the server', async (here, onServer, joined) => {
+  ])('adds a text to a draft that is "%s" in the composer and "%s" on the server', async (here, onServer, joined) => {
     dispatch(addChats({ G6: aChat() }));
     dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: here } });
     there = onServer;
@@ -390,7 +390,7 @@ describe('adding text to a draft', () => {
     expect(there).toBe(joined.replaceAll('<br>', '\n'));
   });
 
-  it('adds the text even if the server does not respond, but not if it is no longer wanted', async () => {
+  it('adds a text to the draft even if the server does not respond, but adds nothing if the user has cancelled the action', async () => {
     type('Saved');
     await pause();
     dispatch({ type: 'UPDATE_CHAT_DATA', chat: { id: 'G5', messageBody: 'Saved' } });

@@ -75,8 +75,8 @@ function noteSavedBody(account: string | null, roomId: number, body: string): vo
 }
 
 /**
- * Returns the hash of the draft that the server is known to have, also from before a restart. Null when this is
- * unknown.
+ * Returns the hash of the draft that the server has, as far as this device knows. The hash is stored, so it is also
+ * known after a restart. Null when it is unknown.
  */
 function knownDigest(state: RootState, roomId: number): string | null {
   const { saved } = roomDraft(roomId);
@@ -238,8 +238,8 @@ const flushAfter =
   };
 
 /**
- * Sends a change again later, unless there is a newer one. Without the retry, text that was already sent could remain a
- * draft on other devices.
+ * Saves a change of the draft again later, unless the user has made a newer one. Without the retry, text that was
+ * already sent could remain a draft on other devices.
  */
 const tryLater =
   (roomId: number, change: DraftChange): AppThunk =>
@@ -251,7 +251,7 @@ const tryLater =
     dispatch(flushAfter(roomId, retryWaitMs(null, tries)));
   };
 
-/** Sends the pending change, one request per room at a time. */
+/** Saves the latest change of a room's draft on the server. Sends only one request per room at a time. */
 const flush =
   (roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -340,8 +340,8 @@ export const discardDraftAsync =
     const there = await dispatch(readBody(roomId));
     if (!stillSignedIn()) return;
     if (there !== undefined) noteSavedBody(selectAccountKey(getState()), roomId, there);
-    // If an unsent message was put back into the composer meanwhile, its text is saved. Otherwise, the draft is deleted
-    // from the server.
+    // If an unsent message has returned to the composer during the request for the server's draft, its text is saved.
+    // Otherwise, this deletes the draft from the server.
     dispatch(scheduleDraftSave({ chatId, roomId, html: draftHtmlOf(getState(), chatId) }));
   };
 
@@ -349,13 +349,16 @@ interface HandOff {
   chatId: string;
   roomId: number;
   html: string;
-  /** True while the text should still be added. */
+  /**
+   * Returns false when the text must no longer be added, for example because the user has closed the dialog it comes
+   * from.
+   */
   isCurrent: () => boolean;
 }
 
 /**
- * Appends text to a chat's draft, after merging it with the server's draft. False when nothing was added, because the
- * text is no longer wanted or the user has signed out.
+ * Adds text to the end of a chat's draft, after merging it with the server's draft. False when nothing was added,
+ * because `isCurrent` has returned false or the user has signed out.
  */
 export const handOffDraftAsync =
   ({ chatId, roomId, html, isCurrent }: HandOff): AppThunk<Promise<boolean>> =>

@@ -17,8 +17,8 @@ export function writtenIn(roomId: number | null | undefined, html: string): Part
 }
 
 /**
- * Sets the chat list's preview of a draft that the server has. Null when it has none. `setChatOverlay` keeps the
- * preview when a room list arrives that was requested earlier.
+ * Shows the server's draft in the chat list. `draftPreview` is null when the server has no draft. `setChatOverlay`
+ * keeps the preview if the response to an earlier request for the room list arrives later.
  */
 export const showDraftPreview =
   (chatId: string, draftPreview: string | null): AppThunk =>

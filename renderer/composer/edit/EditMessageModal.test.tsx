@@ -115,7 +115,7 @@ it.each([
   expect([input(), store.getState().chats.byId.get('G4')?.messageBody]).toEqual([null, left]);
 });
 
-it('keeps the editor open with its text if the company has disabled editing meanwhile', async () => {
+it('keeps the editor open with its text if the company disables editing while the user is writing', async () => {
   const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   await open();
   await write('better');

@@ -12,7 +12,8 @@ import { mayStillEdit } from './mayStillEdit';
 import { useKeptEdit } from './useKeptEdit';
 
 /**
- * Saves an edit. A reply that is only visible in its thread is edited there. False when the server refuses the text.
+ * Saves an edited message. A reply that only its thread has loaded is saved with the thread's own action. False when
+ * the server refuses the text.
  */
 const saveEdit =
   ({ id, serverId, teamId }: EditedMessage, newMessage: string): AppThunk<Promise<boolean>> =>

@@ -19,8 +19,8 @@ function selectCanWrite(state: RootState): boolean {
 }
 
 /**
- * Replaces the end of the draft, which the user is typing while the composer loads. The start of the draft may have
- * been restored meanwhile, so it must stay.
+ * Replaces the text that the user is typing while the composer loads. This text is at the end of the draft, because an
+ * earlier draft may have been restored before it.
  */
 const writeEnd = (chatId: string, before: string, end: string) =>
   changeWritten(

@@ -43,7 +43,10 @@ const close =
     waiting.delete(token);
   };
 
-/** Returns the formatted text. Null when there is no response, or when it has changed the user's words. */
+/**
+ * Returns the text as formatted by Ask AI. Null when there is no response, when nothing needs formatting, or when the
+ * user's words were changed.
+ */
 const propose =
   (body: string): AppThunk<Promise<string | null>> =>
   async (_dispatch, getState) => {

@@ -59,7 +59,7 @@ it('returns only GIFs with a URL, in the sizes that exist', async () => {
 });
 
 test.each([null, { api_key: '' }, { api_key: 'key', enabled: false }])(
-  'sends no request with the configuration %j',
+  'sends no request to the GIF service when its configuration is %j',
   async (off) => {
     expect(await fetchGifs('cat', 1, settings, off)).toEqual({ gifs: [], page: 1, hasPrev: false, hasNext: false });
     expect(asked).not.toHaveBeenCalled();

@@ -23,7 +23,7 @@ export interface MentionWiring {
   suggestions?: MentionSuggestion[];
   /** The word to which the current suggestions belong, such as @ann. */
   suggestedFor?: string;
-  /** The position of the popup. */
+  /** The position of the mention popup. */
   styles?: { top: number | string; left: number | string };
   showMentionsSuggestions?: (isShow: boolean) => void;
   changeStylesMentions?: (styles: { top: string; left: string }) => void;
@@ -49,7 +49,10 @@ export interface RichTextInputProps extends MentionWiring {
   takesFocus?: boolean;
   /** When false, Enter begins a new line. */
   submitOnEnter?: boolean;
-  /** When true, a message that still waits for a mention after Enter is sent as soon as the user opens another chat. */
+  /**
+   * When true, a message is sent if the user presses Enter after a mention and then opens another chat before the
+   * suggestions for the mention have arrived.
+   */
   submitsWhenLeft?: boolean;
   slashCommands?: boolean;
   /** `awaitedMention` is a word such as @ann, for which the suggestions haven't arrived yet. */
@@ -97,13 +100,13 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
   const [emoji, emojiList] = useInlineSuggestions(emojiShortcodeSuggestions, element);
   const [slash, slashList] = useInlineSuggestions(slashCommandSuggestions, element);
 
-  // The listeners are installed only once. They read the latest props here.
+  // The listeners are installed only once, so they read the latest props from `latest`.
   const given = { props, lists: slashCommands ? [slash, emoji] : [emoji] };
   const latest = useRef(given);
 
-  // Closes the suggestions of the previous draft. If the draft's message still waits for a mention, it is sent now.
-  // This effect must be the first one: when the input is removed, the cleanup of its listeners discards the unfinished
-  // mention.
+  // Closes the suggestions of the previous draft. If the user has pressed Enter before the suggestions for a mention
+  // had arrived, the message is sent now. This effect must be the first one: when the input is removed, the cleanup of
+  // its listeners discards the unfinished mention.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cleanup must run for each draft
   useLayoutEffect(
     () => () => {

@@ -16,7 +16,8 @@ const isWithModifier = ({ shiftKey, ctrlKey, metaKey }: KeyboardEvent) => shiftK
 function driveMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { settings, awaited, element } = field;
   if (!settings.isShowSuggestions) return false;
-  // The user has already chosen a suggestion and typed on, so the keys belong to the text again.
+  // The user has chosen the first suggestion before it had arrived, and has typed on. So the keys belong to the text
+  // and not to the popup.
   if (awaited && !textBeforeCaret(element)?.endsWith(awaited.word)) return false;
   const hide = () => settings.showMentionsSuggestions?.(false);
   const { key } = event;

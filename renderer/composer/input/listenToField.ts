@@ -29,8 +29,8 @@ function handleDocumentClick(field: EditableField, event: MouseEvent, lists: rea
     pasteSuggestions(field, target.closest<HTMLElement>('.item'));
     return;
   }
-  // After Enter, the message waits for the suggestions for its mention. Closing the popup would end this wait, so a
-  // click outside the input doesn't close it then.
+  // If the user has pressed Enter before the suggestions for a mention have arrived, a click outside the input doesn't
+  // close the popup. Otherwise, the typed word would not become a mention.
   const isLeaving = field.awaited !== null && !isWithin;
   if (field.settings.isShowSuggestions && !isLeaving) field.settings.showMentionsSuggestions?.(false);
   if (isWithin || target?.closest('.editableDiv')) field.rememberCaret();

@@ -6,7 +6,7 @@ export type PastedBlock =
 
 const IGNORED_TAGS = new Set('SCRIPT STYLE HEAD TITLE META TEMPLATE NOSCRIPT SVG PRE CODE TABLE'.split(' '));
 const BLOCK_TAGS = new Set('P DIV LI UL OL H1 H2 H3 H4 H5 H6 BLOCKQUOTE SECTION ARTICLE TABLE PRE'.split(' '));
-/** Word writes list items as paragraphs, and their bullets or numbers as text. */
+/** In HTML from Word, list items are paragraphs, and their bullets or numbers are text. */
 const WORD_ITEM = /mso-list\s*:[^;]*\bl\d+\s+level(\d+)/i;
 const WORD_MARKER = /mso-list\s*:\s*ignore/i;
 const CODE_FONT = /font-family\s*:[^;]*(monospace|menlo|monaco|consolas|courier)/i;

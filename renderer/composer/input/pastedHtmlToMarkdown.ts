@@ -5,7 +5,7 @@ import { type PastedBlock, pastedBlocks } from './pastedBlocks';
 type Item = Extract<PastedBlock, { kind: 'item' }>;
 
 const LONGEST_HTML = 500_000;
-/** If a larger share of the text is bold, bold is the normal style and isn't marked. */
+/** Maximum share of bold text. If more of the text is bold, bold is its normal style and isn't marked. */
 const MOST_BOLD = 0.6;
 
 const GAP = String.raw`[ \t\u00a0]`;
@@ -45,7 +45,7 @@ interface Level {
 
 const blank = (line: string | undefined) => line !== undefined && line.trim() === '';
 
-/** Writes the matched lines as markdown lists, and keeps the other lines. */
+/** Converts the lines that belong to list items to markdown lists. All other lines stay unchanged. */
 function writeLists(lines: readonly string[], matched: ReadonlyMap<number, ListLine>): string {
   const written: string[] = [];
   const levels: Level[] = [];

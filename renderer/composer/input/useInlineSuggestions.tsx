@@ -46,7 +46,7 @@ export function useInlineSuggestions<Item>(
   const choose = (index: number) => {
     const item = open.current?.items[index];
     show(null);
-    // If the user presses Enter twice, this prevents the second press from sending the message.
+    // Without this, a double press of Enter would choose the suggestion and also send the message.
     viewHasChanged();
     if (element.current && item !== undefined) source.choose(element.current, item);
   };

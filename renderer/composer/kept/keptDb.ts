@@ -40,7 +40,10 @@ export interface KeptDraft {
    * refused access.
    */
   isParked?: boolean;
-  /** Earlier drafts that the server may still have or receive. */
+  /**
+   * Earlier drafts that the user has changed or cleared. The server may still have them, or a delayed request may store
+   * them later.
+   */
   outdated: readonly OutdatedBody[];
   /** The unsent message that was put back into this draft. */
   takenBack: TakenBack | null;

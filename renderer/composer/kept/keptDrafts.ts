@@ -7,7 +7,8 @@ import { type KeptDraft, keep, keptAccount, openKeptDb } from './keptDb';
 import { fileKeyOf, keepFiles, readKeptFile } from './keptFiles';
 
 /**
- * Delay before typed text is stored. A crash loses the text of this time, but storing each key press would be too slow.
+ * Delay before typed text is stored, because storing each key press would be too slow. A crash loses the text that was
+ * typed during this delay.
  */
 const WRITE_AFTER_MS = 250;
 
@@ -67,7 +68,8 @@ export const keepDraft =
     void keep((db) => {
       const change = db.transaction('drafts', 'readwrite');
       void (isEmpty(draft) ? change.store.delete([account, chatId]) : change.store.put(draft));
-      // Commits explicitly, because a page that is being closed may end before the browser commits by itself.
+      // Commits the transaction now, because the page may be closing and could end before the browser commits by
+      // itself.
       change.commit();
       return change.done;
     });
@@ -98,7 +100,10 @@ export const keepTyped =
     timer ??= setTimeout(() => dispatch(writeTyped()), WRITE_AFTER_MS);
   };
 
-/** Called when a chat's draft is changed from outside the composer. The typed text is then outdated. */
+/**
+ * Discards the text that is being typed in a chat. Needed when the draft was changed from outside the composer, because
+ * that change is newer.
+ */
 export function forgetTyped(chatId: string): void {
   if (typed?.chatId === chatId) typed = null;
 }
@@ -115,8 +120,8 @@ export function forgetKeptDraft(chatId: string): void {
 }
 
 /**
- * Deletes a draft that was hidden since the session expired, because the server has returned the room's draft. A draft
- * that was written since is kept.
+ * Deletes a draft that was hidden when the session expired. Called when the server has returned the room's draft. If
+ * the user has written a new draft in the meantime, the new one is kept.
  */
 export const forgetParkedDraft = (account: string, chatId: string) =>
   keep(async (db) => {

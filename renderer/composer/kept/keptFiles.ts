@@ -12,7 +12,8 @@ export function fileKeyOf(file: File): string {
 }
 
 /**
- * Stores the content of files. Store the draft or message that uses them first, or `dropUnusedFiles` may delete them.
+ * Stores the content of files. The draft or message that contains the files must be stored first. Otherwise,
+ * `dropUnusedFiles` may delete them.
  */
 export function keepFiles(files: readonly File[]): void {
   for (const file of files) {

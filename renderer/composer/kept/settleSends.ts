@@ -20,7 +20,7 @@ const targets = (): AppThunk<SendTarget[]> => (_dispatch, getState) => {
 const takeInAllSends = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   for (const target of dispatch(targets())) {
     await dispatch(takeInSends(target));
-    // The repeated search for unconfirmed messages may have ended while the server was unreachable, so it starts again.
+    // The searches for unconfirmed messages may have ended during an outage, so they start again here.
     if (sendsOf(getState(), target.chatId).some(({ status }) => status === 'sending')) dispatch(lookForSends(target));
   }
 };
@@ -41,7 +41,7 @@ const askUntil =
           return true;
         }
       } catch {
-        // The server may not be reachable yet, so the request is repeated.
+        // The server may not be reachable yet, so the messages are requested again after a pause.
       }
       await pauseInSession(ASK_AGAIN_AFTER_MS);
     }
@@ -49,9 +49,9 @@ const askUntil =
   };
 
 /**
- * Finds out which of the restored messages have reached the server. The others are marked as failed, also if the server
- * doesn't respond. If a failed message is found on the server later, the failed copy is replaced. Messages that had not
- * been sent yet return to the composer, but only if the server has responded.
+ * Finds out which of the restored messages have reached the server. All others are marked as failed, and are replaced
+ * if they are found on the server later. Messages that had not been sent yet before the restart return to the composer,
+ * but only if the server has responded.
  */
 export const settleSends =
   (sends: readonly RestoredSend[]): AppThunk<Promise<void>> =>

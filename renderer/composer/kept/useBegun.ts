@@ -14,7 +14,8 @@ export function useBegun<Entry>({ read, keep }: Pick<KeptEntries<Entry>, 'read' 
     keep(account, place, entry);
   };
   /**
-   * Called when the server has the text in `sent`. If the user has written something else by now, that text is kept.
+   * Called when the server has received the text `sent`. Deletes the stored text, unless the user has changed it since
+   * then.
    */
   const forget = (sent: Entry) => {
     if (read(account, place) === sent) keep(account, place, null);

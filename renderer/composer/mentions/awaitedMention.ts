@@ -10,7 +10,7 @@ import { askForMention, getWordAt } from './mentionTrigger';
 import { nameFits } from './nameFits';
 import { BLANK, suggestionHtml } from './suggestionHtml';
 
-/** Time limit for the suggestions to arrive. After that, the typed word stays as it is. */
+/** Time limit for the suggestions to arrive. After that, the typed word doesn't become a mention. */
 const MOST_MS = 5000;
 
 /**
@@ -22,14 +22,19 @@ export interface AwaitedMention {
   node: Text;
   start: number;
   timer: ReturnType<typeof setTimeout>;
-  /** Called if no name fits and the user has not typed on. After Enter, this sends the message. */
+  /**
+   * Called if no suggestion fits the word and the user has not typed on. If they have pressed Enter, this sends the
+   * message.
+   */
   otherwise?: () => void;
 }
 
 const isInText = ({ element }: EditableField, { node, start, word }: AwaitedMention) =>
   element.contains(node) && node.data.startsWith(word, start);
 
-/** True when a mention is awaited and its word is still in the text. */
+/**
+ * True when the user has chosen the first suggestion before it has arrived, and the typed word is still in the text.
+ */
 export function isMentionAwaited(field: EditableField): boolean {
   const { awaited } = field;
   if (awaited && !isInText(field, awaited)) field.endMention();
@@ -51,15 +56,15 @@ export function awaitMention(field: EditableField, otherwise?: () => void): void
 const rows = () => [...document.querySelectorAll<HTMLElement>(`#${MENTION_POPUP_ID} .item`)];
 
 /**
- * Returns the first of the previous suggestions that also fits the awaited word. Used when the message must be sent
+ * Returns the first of the previous suggestions that also fits the typed word. Used when the message must be sent
  * before the new suggestions arrive. Null when none fits.
  */
 export const likelyRow = ({ awaited }: EditableField): HTMLElement | null =>
   rows().find(({ dataset }) => nameFits(dataset.value ?? '', awaited?.word.slice(1) ?? '')) ?? null;
 
 /**
- * Replaces the awaited word with a suggestion. Without a suggestion, the word stays, and a space separates it from the
- * text that the user has typed since.
+ * Replaces the word of an unfinished mention with a suggestion. Without a suggestion, the word stays, and a space
+ * separates it from the text that the user has typed since.
  */
 export function pasteAwaitedMention(field: EditableField, row: HTMLElement | null): void {
   attempt('pasteAwaitedMention', () => {
@@ -79,7 +84,7 @@ export function pasteAwaitedMention(field: EditableField, row: HTMLElement | nul
       field.rememberCaret();
     }
     field.endMention();
-    // If the user presses Enter twice, this prevents the second press from sending the message.
+    // Without this, a double press of Enter would choose the suggestion and also send the message.
     if (!next) viewHasChanged();
   });
 }
@@ -92,8 +97,8 @@ function giveUp(field: EditableField): void {
 }
 
 /**
- * Called before another draft is shown. If the user has pressed Enter, the message is sent without waiting for its
- * mention.
+ * Called before another draft is shown. If the user has pressed Enter after a mention whose suggestions haven't
+ * arrived, the message is sent with the typed word.
  */
 export function leaveMention(field: EditableField): void {
   const { awaited, element } = field;
@@ -107,7 +112,7 @@ export function leaveMention(field: EditableField): void {
 export function takeAnswer(field: EditableField): void {
   const { suggestions = [], suggestedFor, isShowSuggestions } = field.settings;
   const isAnswered = suggestions.length > 0 && suggestedFor === field.awaited?.word;
-  // Takes the first row, because the active one may still belong to the previous suggestions.
+  // Takes the first row, because the row that is active may still belong to the previous suggestions.
   if (isAnswered) pasteAwaitedMention(field, rows()[0] ?? null);
   else if (!isShowSuggestions) giveUp(field);
 }

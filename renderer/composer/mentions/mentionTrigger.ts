@@ -70,7 +70,10 @@ function getCaretTopPoint(): { left: number; top: number } {
   return { left, top: top + (Number.parseFloat(lineHeight) - Number.parseFloat(fontSize) || 0) / 2 };
 }
 
-/** Opens the popup at the caret and requests its suggestions. Closes it if the text was typed in another field. */
+/**
+ * Opens the mention popup at the caret and requests its suggestions. Closes the popup if the text was typed in another
+ * field.
+ */
 function toggleTooltip(field: EditableField, target: EventTarget | null, { query, trigger }: Lookup): void {
   attempt('toggleTooltip', () => {
     const { settings } = field;

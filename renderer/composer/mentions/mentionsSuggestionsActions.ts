@@ -93,7 +93,8 @@ const readPeople =
   };
 
 /**
- * Adds the account of Ask AI at the top if it isn't a member of the room. If it is a member, only adds its description.
+ * Adds Ask AI at the top of the suggested users if it isn't a member of the room. If it is a member, only adds its
+ * description.
  */
 const withAskAi =
   (people: readonly Mentionable[]): AppThunk<readonly Mentionable[]> =>
@@ -156,8 +157,8 @@ const lookUpPeople =
       if (lookup === lookups) dispatch(showRows(found, `@${query}`));
     } catch (failure) {
       log.error('[MentionsSuggestions Action]: getMentionsSuggestionsListAsync ', (failure as Error)?.stack ?? failure);
-      // The search has failed. Suggestions that are already shown stay. If there are none, the popup is closed, which
-      // also ends the wait for a mention after Enter.
+      // The search has failed. Suggestions that are already shown stay. If there are none, the popup closes, and a word
+      // that was waiting for them doesn't become a mention.
       const isEmpty = getState().mentionsSuggestions.suggestions.length === 0;
       if (lookup === lookups && isEmpty) dispatch(showMentionsSuggestions(false));
     }

@@ -10,7 +10,7 @@ interface MentionsSuggestionsState {
   suggestions: unknown[];
   /** The word that the suggestions were found for, for example @ana. */
   suggestedFor?: string;
-  /** Position of the popup. */
+  /** Position of the mention popup. */
   styles: { top: number; left: number };
   isShowSuggestions: boolean;
 }

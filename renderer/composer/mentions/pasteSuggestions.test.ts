@@ -69,7 +69,7 @@ test.each([
   expect(written()).toBe(text);
 });
 
-test('if the message is sent before the new suggestions arrive, uses an earlier suggestion that fits', () => {
+test('if the message is sent before the new suggestions arrive, inserts an earlier suggestion that fits the typed name', () => {
   type('@fat');
   show(ben + fatima, '@');
   chooseSuggestion(field);

@@ -28,7 +28,7 @@ export function pasteSuggestions(field: EditableField, row = rowAtCursor()): voi
       field.element.scrollTop = scrollTop;
     }
     field.endMention();
-    // If the user presses Enter twice, this prevents the second press from sending the message.
+    // Without this, a double press of Enter would choose the suggestion and also send the message.
     viewHasChanged();
   });
 }

@@ -81,7 +81,7 @@ it('posts a poll only once if the response is lost', async () => {
     return posting;
   };
   expect(await post()).toBe(false);
-  // The first request arrived late, so the poll is found before it is posted again.
+  // The first request has reached the server late, so the app finds the poll and doesn't post it again.
   list.mockResolvedValue({ messages: [other, posted] } as never);
   expect(await post()).toBe(true);
   expect([create.mock.calls.length, getState().composer.poll]).toEqual([1, null]);
@@ -121,7 +121,7 @@ test.each([
   expect(stored()).toMatchObject({ myVotes: choice, options: [{ votes: 1 }, { votes: 0 }] });
 });
 
-it('while the user is voting, keeps their votes from another device and applies changes from events', async () => {
+it('when the user votes, keeps the votes that they gave on another device, and shows a change of the poll that arrives during the request', async () => {
   const there = { poll: { ...payload, my_votes: [2], allow_multiple: true } };
   vi.spyOn(chatService, 'readOneMessage').mockResolvedValue(there as never);
   const vote = vi.spyOn(service, 'votePoll').mockImplementation(async () => {
@@ -150,7 +150,7 @@ it('updates the votes of others from an event, and keeps those of the user', asy
   expect(stored()).toMatchObject({ closed: true, myVotes: [1], options: [{ votes: 1 }, { votes: 0 }] });
 });
 
-it('keeps the votes of the user in an open thread whose first message the chat has not loaded', async () => {
+it('when a poll changes, keeps the votes of the user even if only the open thread has loaded the poll', async () => {
   const root = { id: 'root', serverId: 80, poll: poll({ myVotes: [1] }) } as never;
   dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: 5, rootServerId: 80, highlightServerId: null, root }));
   await dispatch(announce('pollChanged', { roomId: 5, serverId: 80, poll: { ...payload, my_votes: [] } }));

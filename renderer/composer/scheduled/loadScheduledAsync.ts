@@ -20,7 +20,10 @@ const WATCHED_AHEAD_MS = 21_600_000;
 type RoomId = number | string;
 
 const loads = new Map<string, Promise<void>>();
-/** Number of changes made here, keyed by room. If it changes during a request, the response is outdated. */
+/**
+ * Number of changes of scheduled messages on this device, keyed by room. If the number changes during a request, the
+ * response is outdated.
+ */
 const changes = new Map<string, number>();
 const loadedAt = new Map<string, number>();
 const dueTimers = new Map<string, ReturnType<typeof setTimeout>>();
@@ -108,7 +111,10 @@ export const loadScheduledAsync =
     return run;
   };
 
-/** Call this after a change, because a request that is already running may have missed it. */
+/**
+ * Call this after a change of a scheduled message, because a request that is already running may not contain the change
+ * yet.
+ */
 export const reloadScheduled =
   (roomId: RoomId): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {

@@ -63,7 +63,7 @@ function longNameOf(zone: string, locale: string, timeZoneName: 'longGeneric' | 
 
 /** Returns the name of a time zone, with a city if the name doesn't contain it. */
 export function timeZoneDisplayName(zone = getUserTimeZone(), locale = appLanguageLocale() ?? 'en-US'): string {
-  // `longGeneric` is preferred, because it is the same in summer and winter.
+  // `longGeneric` is preferred, because this name is the same in summer and winter.
   const name = longNameOf(zone, locale, 'longGeneric') ?? longNameOf(zone, locale, 'long');
   if (!name) return zone;
   const city = zone.includes('/') ? (zone.split('/').at(-1) ?? '').replaceAll('_', ' ') : '';

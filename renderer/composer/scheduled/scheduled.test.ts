@@ -100,8 +100,8 @@ it('converts timestamps to the value of a date and time field and back', () => {
   ]);
 });
 
-describe('the list of a room', () => {
-  it('requests the list only once for simultaneous calls, and again when a message is due', async () => {
+describe('the scheduled messages of a room', () => {
+  it('requests the scheduled messages only once for simultaneous calls, and again when a message is due', async () => {
     list.mockResolvedValue({ scheduled_messages: [payload(2, { send_at: at(120) }), payload(1, { status: 'sent' })] });
     await Promise.all([dispatch(loadScheduledAsync(5)), dispatch(loadScheduledAsync(5))]);
     expect([list.mock.calls.length, room().items.map(({ id }) => id)]).toEqual([1, [2]]);
@@ -113,7 +113,7 @@ describe('the list of a room', () => {
     expect(list).toHaveBeenCalledTimes(2);
   });
 
-  it('stops reloading the list at intervals when the server has sent a change event', async () => {
+  it('stops reloading the scheduled messages at intervals when the server has sent an event about a change', async () => {
     await dispatch(loadScheduledAsync(5));
     dispatch(onScheduledMessagesChanged({ room_id: 5 }));
     dispatch(onScheduledMessagesChanged({ room_id: 6 }));
@@ -124,7 +124,7 @@ describe('the list of a room', () => {
     expect(list).toHaveBeenCalledTimes(2);
   });
 
-  it('shows an error when the list cannot be loaded, and keeps the messages that were loaded before', async () => {
+  it('shows an error when the scheduled messages cannot be loaded, and keeps those that were loaded before', async () => {
     list.mockRejectedValueOnce({ error: { code: 'no', message: 'Not now.' } });
     await dispatch(loadScheduledAsync(5));
     expect(room()).toMatchObject({ status: 'failed', error: 'Not now.' });
@@ -148,7 +148,7 @@ describe('scheduling a message', () => {
     expect(getState().composer.scheduling).toEqual({ G5: { submitting: false, error } });
   });
 
-  it('shows the new message in the list, even if the response to an earlier request does not contain it', async () => {
+  it('lists a newly scheduled message, even if the response to an earlier request does not contain it', async () => {
     const create = vi.spyOn(service, 'createScheduledMessage').mockResolvedValue({ scheduled_message: payload(9) });
     list.mockImplementationOnce(async () => {
       await new Promise((resolve) => setTimeout(resolve, 100));
@@ -202,7 +202,7 @@ describe('a scheduled message', () => {
     expect(getState().scheduled.editing).toBeNull();
   });
 
-  it('overwrites a change from another device only in the fields that were edited here', async () => {
+  it('if a scheduled message was also changed on another device, saves only the fields that the user has changed here', async () => {
     const update = vi.spyOn(service, 'updateScheduledMessage').mockResolvedValue({ scheduled_message: payload(1) });
     const later = formatSendAtLocal(NOW + 90 * MINUTE_MS);
     const changes = [{ sendAtLocal: later }, { text: 'New' }, {}];
@@ -229,23 +229,26 @@ describe('a scheduled message', () => {
   test.each([
     ['saved', () => Promise.resolve({ scheduled_message: payload(1) })],
     ['refused', () => Promise.reject({ error: { code: 'no', message: 'No.' } })],
-  ])('does not change the edit of another message when the previous edit is %s', async (_name, answer) => {
-    vi.spyOn(service, 'updateScheduledMessage').mockImplementation(answer as never);
-    const [one, two] = room().items as [ScheduledMessage, ScheduledMessage];
-    dispatch(startScheduledEdit(one));
-    dispatch(changeScheduledEdit({ text: 'New' }));
-    const saving = dispatch(saveScheduledEditAsync(5));
-    await Promise.resolve();
-    dispatch(startScheduledEdit(two));
-    dispatch(changeScheduledEdit({ text: 'Not finished' }));
-    await saving;
-    expect(getState().scheduled.editing).toMatchObject({
-      id: two.id,
-      text: 'Not finished',
-      saving: false,
-      error: null,
-    });
-  });
+  ])(
+    'when the edit of one message is %s, keeps the text of another message that the user has started to edit',
+    async (_name, answer) => {
+      vi.spyOn(service, 'updateScheduledMessage').mockImplementation(answer as never);
+      const [one, two] = room().items as [ScheduledMessage, ScheduledMessage];
+      dispatch(startScheduledEdit(one));
+      dispatch(changeScheduledEdit({ text: 'New' }));
+      const saving = dispatch(saveScheduledEditAsync(5));
+      await Promise.resolve();
+      dispatch(startScheduledEdit(two));
+      dispatch(changeScheduledEdit({ text: 'Not finished' }));
+      await saving;
+      expect(getState().scheduled.editing).toMatchObject({
+        id: two.id,
+        text: 'Not finished',
+        saving: false,
+        error: null,
+      });
+    },
+  );
 
   it('sends a scheduled message immediately on request, or shows why this failed', async () => {
     const send = vi.spyOn(service, 'sendScheduledMessageNow');
@@ -287,7 +290,7 @@ describe('a scheduled message', () => {
     expect(getState().chats.byId.get('G5')?.messageBody).toBe('Corrected');
   });
 
-  it('cancels a scheduled message only after a confirmation', async () => {
+  it('cancels a scheduled message only if the user confirms it', async () => {
     const cancel = vi.spyOn(service, 'cancelScheduledMessage').mockResolvedValue();
     for (const isAgreed of [false, true]) {
       const done = dispatch(cancelScheduledAsync(first()));
@@ -298,7 +301,7 @@ describe('a scheduled message', () => {
     }
   });
 
-  it('closes the panel when another chat is opened, but keeps an unsaved edit', async () => {
+  it('closes the panel of scheduled messages when another chat is opened, but keeps an unsaved edit', async () => {
     dispatch(openScheduledPanel({ chatId: 'G5', roomId: 5 }));
     dispatch(startScheduledEdit(first()));
     dispatch(changeScheduledEdit({ text: 'Corrected' }));

@@ -60,7 +60,7 @@ export const openScheduledPanel =
 
 export const closeScheduledPanel = () => panelClosed();
 
-/** Shows the server's version of a message, and reloads the list. */
+/** Shows the server's version of a scheduled message, and reloads the list of scheduled messages. */
 const takeIn =
   (roomId: RoomId, item: ScheduledMessage): AppThunk =>
   (dispatch) => {
@@ -175,8 +175,8 @@ export const saveScheduledEditAsync =
     const { editing, byRoom } = getState().scheduled;
     if (!editing || editing.saving) return false;
     const { id, text, before } = editing;
-    // While this message is being saved, the user may edit another one, or change this one again. An error must then
-    // not be shown in that editor, and the editor must stay open.
+    // While this edit is being saved, the user may start to edit another message, or change this text again. The editor
+    // must then stay open, and an error is shown as a toast instead.
     const isStillEdited = () => {
       const { editing: now } = getState().scheduled;
       return now?.id === id && now.text === text;
@@ -192,7 +192,7 @@ export const saveScheduledEditAsync =
     const sendAtMs = newSendAt(stored, editing);
     if (sendAtMs === null) return refuse(translator.__('chat_schedule_too_soon'));
     const stillSignedIn = whileSignedIn(getState);
-    // Another device may have changed the message meanwhile, so only what was changed here is sent.
+    // Another device may also have changed the message, so only the fields that were changed here are sent.
     const isReworded = body !== before.text.trim();
     if (!isReworded && sendAtMs === undefined) {
       dispatch(closeScheduledEdit());

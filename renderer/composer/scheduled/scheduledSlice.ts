@@ -147,8 +147,8 @@ const slice = createSlice({
     builder.addMatcher(takesPlaceOf('scheduled/panelOpened'), (state, action) => {
       const { editing } = state;
       closePanel(state);
-      // In a narrow window, the panel is closed to uncover the conversation, and not by the user. So an unsaved time is
-      // kept until they open the panel again.
+      // In a narrow window, the app closes the panel to show the conversation. The user has not closed it, so an
+      // unsaved time is kept until they open the panel again.
       if (navigation.closeSidePanels.match(action)) state.editing = editing;
     });
     builder.addMatcher(

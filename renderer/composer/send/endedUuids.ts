@@ -13,11 +13,10 @@ const uuidsOf = (messages: readonly Known[]) =>
   messages.flatMap(({ serverId, clientUuid }) => (serverId && clientUuid) || []);
 
 /**
- * Returns the `clientUuid` of each message that an action has brought from the server. This confirms a sent message
- * even if the response was lost.
+ * Returns the `clientUuid` of each message from the server that a Redux action contains. If one of these messages is
+ * still being sent, it has arrived, and only the response was lost or is late.
  */
 function confirmedUuids(action: Action): string[] {
-  // Takes thread replies from an event, a search or the loaded thread.
   if (action.type.startsWith('threads/')) {
     const { reply, replies = [] } = (action as ThreadAction).payload ?? {};
     return uuidsOf(reply ? [reply, ...replies] : replies);

@@ -13,7 +13,10 @@ export function rememberLastMessage({ id, lastMsgId, lastMsgPreview, lastMsgCrea
   lastMessages.set(id, { lastMsgId, lastMsgPreview, lastMsgCreatedAt });
 }
 
-/** Restores the chat list's preview if the message that replaced it was not sent. */
+/**
+ * Called when a message was not sent. If the chat list shows its preview, restores the preview of the message before
+ * it.
+ */
 export const putBackLastMessage =
   (chatId: string, messageId: string): AppThunk =>
   (dispatch, getState) => {

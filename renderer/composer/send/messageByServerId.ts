@@ -19,7 +19,7 @@ export const patchMessageByServerId =
     if (message) dispatch(updateMessage({ ...patch, id: message.id }));
   };
 
-/** Handles a message from a response like one from a realtime event. */
+/** Passes a message from a response to the code that handles messages from realtime events. */
 export const ingestCreatedMessage =
   (roomId: Id, message: unknown): AppThunk =>
   (dispatch) => {

@@ -18,7 +18,7 @@ const MOST_PAGES = 10;
 /** Largest expected difference between this computer's clock and the server's. */
 const CLOCKS_APART_MS = 900_000;
 
-/** Pauses between the searches of a room's history. */
+/** Milliseconds to wait before each search of a room's history. */
 const WAITS_MS = [15_000, 45_000, 120_000, 180_000];
 const ALL_WAITS_MS = WAITS_MS.reduce((sum, wait) => sum + wait, 0);
 
@@ -78,8 +78,8 @@ export const takeInSends =
   };
 
 /**
- * Marks messages as failed that no search has found on the server. For messages sent after the first search, the
- * searches start again.
+ * Called after the last search. Marks messages as failed that are not on the server. If a message was sent after the
+ * searches had started, they start again for this message.
  */
 const giveUpSends =
   (target: SendTarget): AppThunk =>

@@ -13,7 +13,7 @@ export interface PendingSend {
   chatId: string;
   /** ID of the message's local copy in the chat. */
   optimisticId: string;
-  /** The local copy as it was when the message was sent. Thread replies have one too, but no chat shows it. */
+  /** The local copy as it was when the message was sent. Thread replies have a local copy too, but no chat shows it. */
   copy: Message;
   status: 'sending' | 'failed';
   args: SendArguments;

@@ -67,7 +67,7 @@ beforeEach(() => {
   dispatch(addChats({ G5: { ...aChat(), messageIds: ['m'], lastMsgId: '5_1_2', lastMsgPreview: 'Newest' } }));
   post.mockReset();
   list.mockReset().mockResolvedValue({ messages: [] });
-  // All other requests succeed.
+  // Requests other than those for messages succeed.
   AppNav.Set('domain', 'acme.example.com');
   vi.stubGlobal('fetch', async () => Response.json({}));
   vi.spyOn(chatService, 'sendMessage').mockImplementation(post);
@@ -124,7 +124,7 @@ it('marks a queued message as failed when it never appears in the history', asyn
   expect(shown().at(-1)).toMatchObject({ isSendFailed: true });
 });
 
-it('searches just as long for a message that was sent during the search for another one', async () => {
+it('searches equally long for each queued message, even if the search for an earlier one has already started', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send({ message: 'First' });
   await vi.advanceTimersByTimeAsync(350_000);
@@ -136,7 +136,7 @@ it('searches just as long for a message that was sent during the search for anot
   expect(shown().at(-1)).toMatchObject({ serverId: 9, messageStatus: 'sent' });
 });
 
-it('searches again after an outage, and marks the message as failed if it is not found', async () => {
+it('searches for a queued message again after an outage, and marks it as failed if it is not found', async () => {
   post.mockResolvedValue({ status: 'queued' });
   await send();
   list.mockRejectedValue(new TypeError('Failed to fetch'));
@@ -251,7 +251,7 @@ it.each([
   [300, '@[Isabel Moss](mention:8) can you come'],
   [6000, '@isa can you come'],
 ])(
-  'waits up to five seconds for the user list to insert a mention: the list loads after %i ms',
+  'waits up to five seconds for the user list, so that a typed name becomes a mention: the list loads after %i ms',
   async (answersAfter, body) => {
     const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
     const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), answersAfter));
@@ -386,7 +386,7 @@ it('moves unsent messages to the drafts view when the user is removed from the r
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought']);
   await untilGivenUp(waiting);
   expect(post).toHaveBeenCalledTimes(2);
-  // Sends a message that was still waiting for a confirmation or an upload when the user was removed.
+  // Sends a message that was still waiting for a confirmation or an upload when the user was removed from the room.
   await dispatch(sendWritten({ chatId: 'G5', teamId: 5, message: 'Late', items: [] }));
   expect(words()).toEqual(['Refused\nOn its way\nHalf a thought\nLate']);
   expect([getState().chats.byId.has('G5'), pending()]).toEqual([false, []]);

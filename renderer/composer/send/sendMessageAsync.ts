@@ -80,8 +80,8 @@ const uploadFiles =
     const missing = items.filter(({ status }) => status === 'failed');
     if (!stillSignedIn()) return null;
     if (missing.length > 0) showUploadFailureToast(missing[0]?.failReason, missing);
-    // If the connection broke, the server has not refused the files. The whole message is marked as failed, so that the
-    // user can send the text and the files again together.
+    // If the connection broke during the upload, the server has not refused the files. So the whole message is marked
+    // as failed, and the user can send its text and its files again together.
     if (!cancelled && (isBroken || sleep.hasSlept())) {
       void dispatch(cancelChatMediaUploadAsync(identity.clientUuid));
       return asFailed(new Error('upload broken off'));

@@ -16,8 +16,8 @@ export const takeInMessage =
   ): AppThunk =>
   (dispatch, getState) => {
     if (threadRootId) {
-      // This only shows the reply in its thread. Its event updates the thread's reply count and shows the reply in the
-      // channel.
+      // This only shows the reply in its thread. The reply's realtime event updates the thread's reply count and shows
+      // the reply in the channel.
       const reply = toThreadMessage(message, { teamId: teamId ?? undefined, isGroupChat, chatId: chatId ?? undefined });
       const { deleted } = getState().messages;
       if (reply && !deleted.has(messageAddress({ teamId, serverId: reply.serverId })))

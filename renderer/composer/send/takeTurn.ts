@@ -4,13 +4,13 @@ import { askWhetherCutOff, isCutOff } from '../../server/connectivity/noteAnswer
 /** Longest time for which a message holds the next ones back while its files upload or its response is missing. */
 const MOST_WAIT_SECONDS = 10;
 /**
- * Time after which the connection is checked if a message still holds the next ones back. A slow server has usually
- * responded by then, and the result of the check is known before the next message is sent.
+ * If the next messages have waited this long for an earlier one, the app checks the connection. A slow server has
+ * usually responded by then, and the result of the check is known before the next message is sent.
  */
 const ASK_AFTER_SECONDS = 4;
 
 export interface Turn {
-  /** Resolves when all earlier messages are done. */
+  /** Resolves when no earlier message holds this one back any more. */
   begun: Promise<void>;
   /** Runs an upload or request that the next messages must wait for. */
   spend<Answer>(work: () => Promise<Answer>): Promise<Answer>;
@@ -26,8 +26,8 @@ export function takeTurn(placeKey: string): Turn {
   const ended = new Promise<void>((resolve) => {
     end = resolve;
   });
-  // True while `spend` runs. After its files are uploaded, a message may still wait for earlier ones. That time doesn't
-  // count towards the limit.
+  // True while `spend` runs. Between its upload and its request, a message may wait for earlier messages. This time
+  // doesn't count towards `MOST_WAIT_SECONDS`.
   let isBusy = false;
   let hasBegun = false;
   const begun = new Promise<void>((begin, refuse) => {
@@ -66,7 +66,8 @@ export function takeTurn(placeKey: string): Turn {
       try {
         return await work();
       } catch (failure) {
-        // The request will be retried soon. If the next messages were sent now, they would arrive first.
+        // The failed request will be retried soon. If the next messages were sent now, they would arrive before this
+        // one.
         stopTimer();
         throw failure;
       } finally {

@@ -45,7 +45,8 @@ export function clientUuidFor(args: SendArguments): string {
   const { message = '', msgSubType } = args;
   const placeKey = placeKeyOf(args);
   const earlier = takenBack.get(placeKey);
-  // A GIF is sent without the draft, so the message that was put back into the draft keeps its ID.
+  // A GIF is sent without the draft and gets a new ID. The message that was put back into the draft keeps its own ID,
+  // because it may be sent later.
   if (!earlier || msgSubType === 'GIF') return createUuid();
   takenBack.delete(placeKey);
   const keys = keysOf(args);

@@ -5,7 +5,10 @@ import { buildOptimisticCopy } from './buildOptimisticCopy';
 import type { SendArguments } from './SendArguments';
 import { sendBarActionTypes as types } from './sendBarActionTypes';
 
-/** Inserts a mention that was sent before the user list had loaded, into the message and its local copy. */
+/**
+ * If a message was sent before the user list had loaded, replaces the typed name with the mention, both in the message
+ * and in its local copy.
+ */
 export const withAwaitedMention =
   (args: SendArguments, clientUuid: string): AppThunk<Promise<SendArguments>> =>
   async (dispatch, getState) => {

@@ -32,7 +32,8 @@ const changeStatus =
  * there is none.
  */
 function newestServerId({ messages }: RootState, chat: Chat | undefined): number | undefined {
-  // After a jump to an old message, the latest ones are not loaded, so the ID comes from the chat list.
+  // After a jump to an old message, the latest messages are not loaded, so the ID of the latest one comes from the chat
+  // list.
   const unloaded = chat?.isBottomScroll ? serverIdOfKey(chat.lastMsgId) : null;
   if (unloaded) return unloaded;
   for (const id of (chat?.messageIds ?? []).toReversed()) {

@@ -29,7 +29,7 @@ type PartProps = Omit<VoiceNoteStripProps, 'place'> & { time: React.ReactNode };
  */
 function useKeysOf(button: RefObject<HTMLButtonElement | null>, isReady: boolean): void {
   useEffect(() => {
-    // If the button that had keyboard focus has disappeared, the focus must move to this button too.
+    // `document.body` has the focus when the button that was focused before has disappeared.
     if (isReady && (hasLeftCaret() || document.activeElement === document.body)) button.current?.focus();
   }, [isReady, button]);
 }

@@ -44,7 +44,7 @@ beforeEach(async () => {
   await draw(<MainComposerTools disabled={false} emptyInput={emptyInput} />);
 });
 
-it('schedules "in 1 hour" from the time of the click, as a reply if a message is quoted', async () => {
+it('schedules a message "in 1 hour" from the time of the click, as a reply if another message is quoted', async () => {
   await change({ replyMessageBody: aMessage({ serverId: 8 }) as never });
   await click('sendbar-schedule');
   vi.spyOn(Date, 'now').mockReturnValue(Date.parse('2026-12-23T14:07:00Z'));
@@ -54,7 +54,7 @@ it('schedules "in 1 hour" from the time of the click, as a reply if a message is
   expect([emptyInput.mock.calls.length, find('schedule-menu')]).toEqual([1, null]);
 });
 
-it('schedules only once on a double click, and returns the text to the composer if the server refuses', async () => {
+it('schedules a message only once on a double click, and returns its text to the composer if the server refuses it', async () => {
   let refuse = (_reason: object) => {};
   schedule.mockReturnValue(
     new Promise((_resolve, reject) => {
@@ -74,7 +74,7 @@ it('schedules only once on a double click, and returns the text to the composer 
   await vi.waitFor(() => expect(isInMenu()).toBe(true));
 });
 
-it('schedules in two chats simultaneously', async () => {
+it('schedules messages in two chats simultaneously', async () => {
   await click('sendbar-schedule');
   schedule.mockReturnValueOnce(new Promise(() => {}));
   await click('schedule-preset-in_1_hour');
@@ -91,7 +91,7 @@ it('schedules in two chats simultaneously', async () => {
 test.each([
   ['Scheduled messages are text only.', { multimediaMessageBody: [{ id: '1' } as AttachmentItem] }, false],
   ["Important and read-receipt messages can't be scheduled.", {}, true],
-])('refuses to schedule, and shows the error "%s"', async (text, fields, isImportant) => {
+])('refuses to schedule a message, and shows the error "%s"', async (text, fields, isImportant) => {
   await change(fields);
   if (isImportant) await act(async () => store.dispatch(toggleIsImpMsg(true)));
   await click('sendbar-schedule');
@@ -100,7 +100,7 @@ test.each([
   expect([schedule, emptyInput].map((call) => call.mock.calls.length)).toEqual([0, 0]);
 });
 
-it('closes the menu with its error when the user opens another chat', async () => {
+it('when the user opens another chat, closes the schedule menu even if it shows an error', async () => {
   await click('sendbar-schedule');
   await act(async () => void store.dispatch(schedulingFinished({ chatId: 'G5', error: 'No.' })));
   expect(find('schedule-error')?.textContent).toBe('No.');
@@ -108,7 +108,7 @@ it('closes the menu with its error when the user opens another chat', async () =
   expect(find('schedule-menu')).toBeNull();
 });
 
-it('does not reopen the menu after an outage', async () => {
+it('closes the schedule menu during an outage, and does not reopen it afterwards', async () => {
   await click('sendbar-schedule');
   expect(find('schedule-menu')).not.toBeNull();
   for (const disabled of [true, false]) await draw(<MainComposerTools disabled={disabled} emptyInput={emptyInput} />);

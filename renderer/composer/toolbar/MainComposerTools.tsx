@@ -63,7 +63,7 @@ function selectToolsChat({ chats, navigation, auth }: RootState): ToolsChat | nu
 
 const readDraft: AppThunk<string> = (_dispatch, getState) => getState().sendBar.localMessageBody;
 
-/** Shows the error as a toast if the user has closed the menu before the server refused. */
+/** If the user has closed the schedule menu before the server refused the message, shows the error as a toast. */
 const tellSchedulingError =
   (chatId: string): AppThunk =>
   (_dispatch, getState) => {

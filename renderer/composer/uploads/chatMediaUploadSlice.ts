@@ -33,7 +33,7 @@ interface ChatMediaUpload {
   roomId: number | string;
   isUploading: boolean;
   items: MediaUploadItem[];
-  /** Requests to abort when the upload is cancelled. */
+  /** The running requests, which are aborted when the upload is cancelled. */
   xhrs: Pick<XMLHttpRequest, 'abort'>[];
 }
 

@@ -38,7 +38,7 @@ type RoomId = number | string;
 const cancels = new Map<string, number>();
 const cancelsOf = (key: string) => cancels.get(key) ?? 0;
 
-/** Requests to abort at sign-out. */
+/** The running requests, which are aborted at sign-out. */
 const running = new Set<XMLHttpRequest>();
 atSessionEnd(() => {
   for (const request of running) request.abort();

@@ -68,7 +68,7 @@ beforeEach(() => {
 });
 
 describe('an upload', () => {
-  it('continues an upload after files that the server refuses', async () => {
+  it('uploads the remaining files after the server has refused one', async () => {
     const blocked = { status: 415, error: { code: 'blocked_mime', message: ' No programs. ' } };
     create
       .mockImplementationOnce(create.getMockImplementation() as never)
@@ -121,7 +121,7 @@ describe('an upload', () => {
     expect(await done).toMatchObject({ mediaIds: [21], isBroken: false });
   });
 
-  it('when an upload is cancelled, deletes its files from the server and allows the next one immediately', async () => {
+  it('when an upload is cancelled, deletes its files from the server and allows the next upload immediately', async () => {
     remove.mockImplementation(() => new Promise(() => {}));
     const done = dispatch(uploadChatMediaAsync('G5', 5, [file('a'), file('b'), file('c')]));
     (await request(0)).finish();

@@ -32,7 +32,7 @@ export async function keepVoiceNote(note: KeptVoiceNote): Promise<void> {
   try {
     const change = (await openNotes()).transaction('notes', 'readwrite');
     void change.store.put(note);
-    // Commits explicitly, because a page that is being closed may end before the browser commits by itself.
+    // Commits the transaction now, because the page may be closing and could end before the browser commits by itself.
     change.commit();
     await change.done;
   } catch (failure) {

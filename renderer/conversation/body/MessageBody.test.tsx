@@ -58,7 +58,7 @@ it.each([
 });
 
 it.each(['Hello 😀', '**Hello** 😀'])(
-  'shows a text that arrives after its message in a new element, which the browser lays out faster: %s',
+  'creates a new element for a text that arrives later than its message, because the browser then lays it out faster: %s',
   async (text) => {
     const show = pageForTest();
     const before = (await draw('', {}, show)).querySelector('[dir="auto"]');
@@ -218,7 +218,7 @@ it('splits a thousand texts into parts within 300 milliseconds', () => {
   expect(processorTime(() => texts.forEach((text) => void inParts(text)))).toBeLessThan(300);
 });
 
-it('shows a shared record with its comment, and a system message without formatting', async () => {
+it('shows a card for a plan that was shared from another app, and shows a system message without formatting', async () => {
   const url = `https://${domain}/plans/4`;
   const sharedRecordTag = { app: 'plans', label: 'plan', title: 'The plan', url };
   const page = await draw(`read **this**\n${url}`, { sharedRecordTag });

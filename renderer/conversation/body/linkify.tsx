@@ -11,8 +11,8 @@ export type OpenUrl = (address: string, event: MouseEvent<HTMLElement>) => void;
 export const LINK_SCHEMES = ['https', 'http', 'ftp', 'sftp', 'smtp', 'pop3', 'imap', 'ssh', 'telnet', 'rdp'] as const;
 
 /**
- * True when the app itself can open the link. Links to the company can, except for calls and screen sharing, which open
- * in the browser.
+ * True when the app itself can open the link. This is the case for links to the company, except for calls and screen
+ * sharing, which open in the browser.
  */
 export function isInAppChatLink(address: string, domain: string): boolean {
   if (!isTenantUrl(address, domain) || address.includes('/msc/')) return false;

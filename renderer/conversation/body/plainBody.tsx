@@ -26,7 +26,8 @@ export function drawText(text: string, found: MessageMatches, context: BodyConte
 const drawInvitations = (content: Content, kind: InvitationKind, links: string[] | null, context: BodyContext) =>
   longestFirst(links ?? []).reduce<Content>(
     (pieces, link) =>
-      // The space after the link is replaced too, because the invitation is a separate block.
+      // Spaces and line breaks after the link are removed too, because the invitation that replaces the link is a
+      // separate block.
       replaceText(pieces, new RegExp(`(${escapeRegExpText(link)}\\s*)`), (_link, place) => (
         <CallInvitation
           key={`${link}-${place}`}

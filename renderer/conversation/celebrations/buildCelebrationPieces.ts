@@ -2,13 +2,13 @@ import { type CelebrationLayer, type CelebrationMotion, celebrationEffectTable }
 
 export interface CelebrationPiece {
   motion: CelebrationMotion;
-  /** Position in percent of the area that the effect covers. The same for `y`. */
+  /** Horizontal position in percent of the area that the effect covers. `y` is the vertical position. */
   x: number;
   y: number;
   delay: number;
   duration: number;
   rotate: number;
-  /** Pixels. The same for `size`. */
+  /** `sway` and `size` are in pixels. */
   sway: number;
   size: number;
   color: string;

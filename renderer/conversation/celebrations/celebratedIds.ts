@@ -11,7 +11,7 @@ export function loadCelebratedIds(): Set<string> {
   }
 }
 
-/** Saves only the latest IDs, and returns them. */
+/** Saves the IDs of the latest messages whose effect was played, and returns them. */
 export function saveCelebratedIds(ids: ReadonlySet<string>): Set<string> {
   const kept = [...ids].slice(-MOST_KEPT);
   try {

@@ -1,7 +1,8 @@
 export type CelebrationMotion = 'fall' | 'rise' | 'spark' | 'drift';
 
 /**
- * Pieces with the same movement. They have either colours or glyphs. For "spark", `count` is the number of explosions.
+ * Pieces of an effect that move in the same way. They have either colours or glyphs. For "spark", `count` is the number
+ * of explosions.
  */
 export interface CelebrationLayer {
   motion: CelebrationMotion;

@@ -1,6 +1,6 @@
 /** Phrases for one occasion, and the effect that they start. If a phrase is in two groups, the first group is used. */
 interface CelebrationGroup {
-  /** For readers of this table. The code doesn't use it. */
+  /** Describes the occasion for readers of this table. The code doesn't use this name. */
   name: string;
   effect: string;
   /** Lower case. "{nth}" stands for an ordinal number such as "5th". */

@@ -94,7 +94,7 @@ it.each([
   expect(toasts.showToast).not.toHaveBeenCalled();
 });
 
-it('sends an edit again after the time that a busy server asks for', async () => {
+it('when the server is busy, sends an edit again after the time that the server asks for', async () => {
   vi.mocked(chatService.editMessage).mockRejectedValueOnce({ status: 429, retryAfterMs: 90_000 });
   const editing = edit('Hello');
   await vi.advanceTimersByTimeAsync(89_000);
@@ -197,13 +197,13 @@ it.each([
   vi.mocked(messages.readOneMessage).mockRejectedValueOnce(lost);
   await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
   expect(there).toEqual(after);
-  // The change was already handled, so the next start must not send it again.
+  // The first call of `resumeChanges` has already sent or dropped the change, so a second call must not send it again.
   there = { body: 'Helo', reactions: [] };
   await Promise.all([dispatch(resumeChanges()), vi.advanceTimersByTimeAsync(10_000)]);
   expect(there).toEqual({ body: 'Helo', reactions: [] });
 });
 
-it('announces a deletion once, although both an event and the response report it', async () => {
+it('tells other features only once that a message was deleted, although both an event and the response report it', async () => {
   const removed = vi.fn();
   const leave = onRealtime('messageRemoved', ({ removed: record }) => removed(record?.id));
   vi.spyOn(chatService, 'deleteMessage').mockImplementation(async () => {

@@ -35,9 +35,8 @@ interface MessageChange {
 
 /**
  * Every change that the user makes to a message must use this function, for example an edit or a reaction. The change
- * is shown at once and sent after earlier changes. If the server rejects it, it is reverted, and the user sees the
- * reason. If an event about the message arrives before the response, the event's version of the message is shown.
- * Resolves to true when the server has the change.
+ * is shown at once, and sent after all earlier changes to the message. If the server rejects it, it is reverted, and
+ * the user sees the reason. Resolves to true when the server has accepted the change.
  */
 export const changeMessage =
   ({ roomId, serverId, tag, lay, send, isIn, messageOf }: MessageChange): AppThunk<Promise<boolean>> =>

@@ -24,7 +24,7 @@ function toFields(body: string) {
   return { message, mentionTags, bodyWithGroups: bodyWithGroups(written) };
 }
 
-/** Changes the text of a message. Resolves to true when the server has it. */
+/** Changes the text of a message. Resolves to true when the server has saved the new text. */
 export const editText =
   ({ roomId: room, serverId, body, awaitedMention: word }: EditOf): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {

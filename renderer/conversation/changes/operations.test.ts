@@ -66,7 +66,7 @@ describe('an edit', () => {
 });
 
 describe('a deletion', () => {
-  it('removes the deleted messages, and announces those that were on the server', async () => {
+  it('removes the deleted messages, and tells other features about those that were on the server', async () => {
     hold('failed', { serverId: null, isSendFailed: true });
     const removed = vi.fn();
     const leave = onRealtime('messageRemoved', ({ serverId }) => removed(serverId));
@@ -104,7 +104,7 @@ describe('confirming a message', () => {
     expect(chat()).toMatchObject({ importantMessageCount: 0, lastMsgPreview: 'Secret' });
   });
 
-  it('reverts a confirmation that the server rejects', async () => {
+  it('shows a message as unconfirmed again when the server rejects the confirmation', async () => {
     vi.spyOn(chatService, 'acknowledgeMessage').mockRejectedValue(refusal);
     await confirm();
     expect(message()).toMatchObject({ markAsAcked: false, msgAckAt: null });

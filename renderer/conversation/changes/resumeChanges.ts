@@ -13,7 +13,7 @@ const resume =
     const { roomId, serverId, body, before } = change;
     const stillSignedIn = whileSignedIn(getState);
     const message = await untilAnswered(() => dispatch(lookUpMessage(roomId, serverId))).catch(() => null);
-    // If the user has changed the message again meanwhile, only the newer change is sent.
+    // If the user has changed the message again during this request, only the newer change is sent.
     const isLatest = keptChanges().some(({ at }) => at === change.at);
     if (!stillSignedIn() || !isLatest) return;
     if (message && body === null) {

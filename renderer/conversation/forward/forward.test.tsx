@@ -115,7 +115,7 @@ it('sends with Ctrl+Enter, and shows which conversation refused the message', as
   expect(alert).toBe('Nothing was forwarded. Ann: Only admins write here.');
 });
 
-it('sends to all selected conversations, and waits for one that is still being searched', async () => {
+it('if the user presses Enter before a search has ended, waits for the result and then sends to all selected conversations', async () => {
   const send = vi.spyOn(chatService, 'forwardMessage').mockReturnValue(new Promise(() => {}) as never);
   await press('Enter');
   await type('Bob');

@@ -77,7 +77,8 @@ export interface ForwardTarget {
 /** The people in the selected chats who can't open a Drive file. */
 export interface DriveReach {
   /**
-   * The result of `driveRequestKey` when the server was asked. If the result is different now, this data is outdated.
+   * The result of `driveRequestKey` when this data was requested. If the function now returns another result, the data
+   * is outdated.
    */
   key: string;
   loading: boolean;
@@ -107,7 +108,7 @@ export interface ForwardState {
 export const driveRequestKey = ({ source, selected }: ForwardState): string =>
   source.kind === 'drive' ? `${source.requestId}:${selected.map(({ roomId }) => roomId).join(',')}` : '';
 
-/** Returns the server's response for the current selection. Null until it has arrived. */
+/** Returns who in the selected chats can't open the Drive file. Null until the server has responded for these chats. */
 export function answeredDriveReach(forward: ForwardState): DriveReach | null {
   const { driveReach } = forward;
   const isAnswered = driveReach?.key === driveRequestKey(forward) && !driveReach.loading && driveReach.error === null;

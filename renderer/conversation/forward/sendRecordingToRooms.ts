@@ -93,13 +93,13 @@ const sendOnceUploaded =
     return dispatch(sendRecordingToRooms(recordingId, roomIds, options));
   };
 
-/** Videos that will be sent when their upload is complete, keyed by content and target. */
+/** Videos that will be sent when their upload is complete, keyed by file, chats and options. */
 const waiting = new Map<string, Promise<SendResult>>();
 atSessionEnd(() => waiting.clear());
 
 /**
- * Sends a video as soon as it has been uploaded. If the app closes before that, it continues at the next start. A
- * second call for the same video and chats meanwhile doesn't send it twice.
+ * Sends a video as soon as it has been uploaded. If the app closes before that, the video is sent after the next start.
+ * If this function is called again for the same video and chats, the video is still sent only once.
  */
 export const sendRecordingToChatsAsync =
   (

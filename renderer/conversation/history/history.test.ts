@@ -294,7 +294,7 @@ describe('loading an open chat again', () => {
     expect(chat().newMessagesLineId).toBe('5_122000_122');
   });
 
-  it('keeps changes that events have made since the request', async () => {
+  it('keeps an edit and a deletion that events report while the messages are being loaded', async () => {
     meanwhile = () => {
       dispatch(TarnisRealtimeActions.messageUpdated({ roomId: 5, id: 118, body: 'Edited' }));
       dispatch(TarnisRealtimeActions.messageDeleted({ roomId: 5, id: 119 }));
@@ -355,7 +355,7 @@ describe('loading an open chat again', () => {
         };
       },
     ],
-  ])('keeps later messages when a message %s', async (_name, write) => {
+  ])('shows all messages that arrive after one that %s', async (_name, write) => {
     dispatch(updateChat({ id: 'G5', isDirty: true }));
     write();
     await dispatch(catchUpOpenRoom());
@@ -408,7 +408,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     vi.mocked(chatService.listMessages).mockImplementation(async (token, roomId, options = {}) => {
       asked.push(Number(options.beforeId));
       if (asked.length === 1) for (const id of clicked) dispatch(selectChatId(id));
-      // Delays this page of older messages, so that the page that the click has requested arrives first.
+      // Delays this page of older messages. The newest page, which the user's click has requested, must arrive first.
       else if (options.beforeId === 52) await new Promise((resolve) => setTimeout(resolve, 30));
       else if (!options.beforeId) await vi.waitFor(() => expect(asked).toContain(52), { interval: 1 });
       return answer(token, roomId, options);
@@ -418,7 +418,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
     expect(shown()).toEqual(upTo(251).slice(-shown().length));
   });
 
-  it('also reloads the older messages if more than a page of new ones was missed', async () => {
+  it('updates the older loaded messages even if more than a page of new ones was missed', async () => {
     edited = { 60: 'Edited' };
     room = upTo(400).filter((id) => id !== 61);
     await dispatch(catchUpAfterLoss(true));
@@ -450,7 +450,7 @@ describe('a chat with many loaded pages after a lost connection', () => {
   });
 });
 
-it('loads messages from the room endpoint when the server has no message list', async () => {
+it('loads messages from the room endpoint when the server has no endpoint for message lists', async () => {
   const listMessages = vi.spyOn(chatService, 'listMessages');
   const answer = { room: { messages: upTo(120, 71).map(payloadOf) } };
   const showRoom = vi.spyOn(chatService, 'showRoom').mockResolvedValue(answer);

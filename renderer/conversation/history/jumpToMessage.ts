@@ -78,7 +78,7 @@ export const jumpToMessageInChat =
         bringNewIntoView(found);
         return;
       }
-      // The missing message is remembered only after a successful request, because after a failed request it may still
+      // A missing message counts as deleted only after a successful request. After a failed request, it may still
       // exist.
       if (isRead) dispatch(updateChat({ id: chatId, repliedMessageIdsNotFound: [...notFound, key] }));
       tellMessageNotFound(isRead);

@@ -85,20 +85,20 @@ const readPage =
       return;
     }
     if (place === 'around') {
-      // The wanted message was deleted. The shown messages stay. If they are outdated, the newest page is loaded
-      // instead.
+      // The message to which the user wants to jump was deleted, so the chat keeps its loaded messages. If they are
+      // outdated, the newest page is loaded.
       if (getState().chats.byId.get(chatId)?.isDirty) await dispatch(readPage({ ...load, place: 'newest' }));
       return;
     }
-    // The page can't be joined to the loaded messages. If this is only because the message next to it was deleted,
-    // another attempt will succeed.
+    // The page doesn't continue the loaded messages. If the loaded message next to the page was deleted during the
+    // request, another attempt will succeed.
     const joint = messageAddress({ teamId: chat.teamId, serverId: request.beforeId ?? request.afterId });
     if (getState().messages.deleted.has(joint)) await dispatch(readPage(load));
   };
 
 /**
- * Loads a page of a chat. Resolves to false after a failure. The chat then shows the error, unless `quiet` or
- * `isResendingMsgs` is set.
+ * Loads a page of a chat's messages. Resolves to false after a failure. The chat then shows the error, unless `quiet`
+ * or `isResendingMsgs` is set.
  */
 export const loadHistory =
   (load: HistoryLoad): AppThunk<Promise<boolean>> =>

@@ -49,7 +49,10 @@ interface Kept {
   newer: boolean;
 }
 
-/** Returns the keys that a chat shows after a page was loaded. Messages that are still being sent stay at the end. */
+/**
+ * Returns the keys of the messages that a chat shows after a page was loaded. Messages that are still being sent stay
+ * at the end.
+ */
 export function mergeHistoryPage(shown: Keys, page: Stretch, stored: Table<Message>, kept: Kept): string[] {
   const { messages, from, to } = page;
   const known = new Set(messages.flatMap(({ id, clientUuid, serverId }) => [id, clientUuid, serverId]));

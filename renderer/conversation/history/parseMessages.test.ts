@@ -32,7 +32,7 @@ beforeEach(() => {
   dispatch(addChats({ G5: aChat() }));
 });
 
-it('reads the older list format with its authors, and skips file messages without a file', () => {
+it('reads messages and their authors from the older list format, and skips a file message whose file is missing', () => {
   const missing = { message_sub_type: 'UFO', message_type: 'S' };
   dispatch(parseMessages({ ...owner, messages: [entry(1000), entry(2000, missing), entry(3000)] }));
   expect(shown()).toEqual(['5_1000', '5_3000']);

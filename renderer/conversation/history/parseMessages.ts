@@ -14,8 +14,8 @@ import { addMessages } from '../store/messageUpdates';
 import { type ListOwner, legacyMessageRecord, legacyPerson } from './legacyMessageRecord';
 
 /**
- * Milliseconds. A failed message may still have reached the server. The server's copy is then at most this much older
- * than the local one.
+ * Milliseconds. If a failed message has reached the server after all, the server's copy is at most this much older than
+ * the local one. An even older message with the same text is another message.
  */
 const SAME_MESSAGE_MS = 3000;
 
@@ -56,7 +56,7 @@ const toRecords =
     return records.filter((message) => !stored.deleted.has(messageAddress(message)));
   };
 
-/** Returns the unsent messages that are newer than the list. */
+/** Returns the unsent messages of a chat that were written after the given time. */
 const pendingCopies =
   (chatId: string, after: number): AppThunk<Message[]> =>
   (_dispatch, getState) => {
@@ -82,8 +82,8 @@ const dropArrivedCopies =
           text &&
           desanitize(record.message) === text &&
           record.userId === copy.userId &&
-          // If the server's message has an ID from the client, the two IDs must be equal, because the user may have
-          // sent the same text twice.
+          // The user may have sent the same text twice. So if the server's message contains the ID that the client gave
+          // it, the failed message must have the same ID.
           (!record.clientUuid || record.clientUuid === copy.clientUuid) &&
           record.isDelivered !== null &&
           before(record) < SAME_MESSAGE_MS,

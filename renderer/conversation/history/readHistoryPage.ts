@@ -22,13 +22,13 @@ export interface PageRequest {
 export interface HistoryPage {
   /** Oldest first. */
   messages: Message[];
-  /** True for the newest page. Older servers also return it when the page after a message was requested. */
+  /** True for the newest page. Older servers also return this page when the messages after `afterId` were requested. */
   isNewest: boolean;
   /** Undefined when the server doesn't say whether there are newer messages. */
   hasNewer: boolean | undefined;
   /**
-   * The page contains all messages of the room with IDs from `from` to `to`. If the room has no older ones, `from` is
-   * 0.
+   * The page contains all messages of the room with IDs from `from` to `to`. `from` is 0 if the page begins with the
+   * first message of the room.
    */
   from: number;
   to: number;
@@ -43,8 +43,8 @@ atSessionEnd(() => {
 });
 
 /**
- * Loads messages from the message list. Null when the server doesn't have this endpoint, or when the response is empty,
- * as from some proxies.
+ * Loads messages from the server's endpoint for message lists. Null when the server doesn't have this endpoint, or when
+ * the response is empty, as from some proxies.
  */
 async function readMessageList(token: Token, roomId: number, options: object) {
   if (!hasMessageList) return null;
@@ -59,8 +59,8 @@ async function readMessageList(token: Token, roomId: number, options: object) {
 }
 
 /**
- * Loads messages together with their room, for older servers. These can't return the page after a message, so the
- * newest page is loaded instead.
+ * Loads messages together with their room, for older servers. If the messages after a certain one are requested, such a
+ * server returns the newest page instead.
  */
 async function readRoom(
   token: Token,
@@ -76,8 +76,8 @@ async function readRoom(
 
 /**
  * Loads one page, without marking the room as read: `readMarking` does that when the user has seen the messages.
- * `newestKnown` is the newest message ID known for the room. If the newest page doesn't contain that message, it was
- * deleted.
+ * `newestKnown` is the ID of the newest message that this client knows. If the newest page doesn't contain this
+ * message, it was deleted.
  */
 export async function readHistoryPage(
   token: Token,

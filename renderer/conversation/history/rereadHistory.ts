@@ -18,7 +18,7 @@ const MOST_REPEATS = 5;
  */
 const REPEAT_AFTER_MS = 1000;
 
-/** Number of failures in a row, keyed by chat ID. */
+/** Number of reloads that have failed since the last successful one, keyed by chat ID. */
 const failures = new Map<string, number>();
 /** The running reload of each chat, and the request that should follow it. Keyed by chat ID. */
 const rereadings = new Map<string, { run: Promise<void>; next: PageRequest | null }>();

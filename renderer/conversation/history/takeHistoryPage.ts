@@ -50,13 +50,13 @@ export interface PageOutcome {
 type Shown = Pick<Chat, 'messageIds' | 'looseFrom'>;
 
 /**
- * Returns the loaded messages up to the first possible gap. The messages from `looseFrom` on have arrived while earlier
- * ones were missing.
+ * Returns the keys of the loaded messages that follow each other without a gap. Messages from the ID `looseFrom` on are
+ * left out, because they arrived while earlier ones were missing.
  */
 export const joinedKeys = ({ messages }: RootState, { messageIds, looseFrom }: Shown): string[] =>
   looseFrom ? messageIds.filter((key) => (messages.byId.get(key)?.serverId ?? 0) < looseFrom) : messageIds;
 
-/** Returns the lowest and highest server ID of the loaded messages before a gap. */
+/** Returns the lowest and highest server ID of the messages that `joinedKeys` returns. */
 export const shownRange = (state: RootState, chat: Shown) =>
   serverIdRange(joinedKeys(state, chat).map((key) => state.messages.byId.get(key)));
 
@@ -86,7 +86,8 @@ function currentMessages({ messages }: RootState, page: readonly Message[], read
     const known = messages.byId.get(id);
     const hasChanged = hasChangedSince(teamId, serverId, reading);
     const isOlder = hasChanged || isReadAnew(teamId, serverId, reading);
-    // The event may have changed only some fields, so the page is loaded again to get all others.
+    // An event may have changed only some fields of this message since the request. So the page is loaded again to get
+    // the others.
     if (hasChanged || (isOlder && !known)) isOutdated = true;
     noteReading(teamId, serverId, reading);
     if (known && isOlder) return known;
@@ -165,9 +166,9 @@ const handBackEdits =
   };
 
 /**
- * Returns messages that arrived by push event after the page was requested. They are added to the newest page, if the
- * push connection wasn't interrupted. Without these messages, each page of a busy room would already be outdated when
- * it arrives, and would be loaded again and again.
+ * Returns messages that arrived by push event after the page was requested. They are added to the newest page.
+ * Otherwise, each page of a busy room would already be outdated when it arrives, and would be loaded again and again.
+ * Empty if the push connection was interrupted.
  */
 function cameMeanwhile({ messages }: RootState, chat: Chat, page: HistoryPage, asked: RunningPage): Message[] {
   if (page.hasNewer !== false || !asked.socketId || asked.socketId !== tarnisPusher.getSocketId()) return [];
@@ -200,11 +201,12 @@ const layPage =
     const stretch = { from: page.from, to: since.at(-1)?.serverId ?? page.to, messages: [...current, ...since] };
     const order = mergeHistoryPage(shown, stretch, state.messages.byId, kept);
     let isBottomScroll = hasNewerThan(page, chat, highest, isJoined);
-    // Push events don't add messages to a chat that has a gap before its end. So the messages that arrived during the
-    // request are still missing.
+    // While newer messages are missing in a chat, push events don't add any to it. So the messages that arrived during
+    // the request are still missing.
     const end = Math.max(stretch.to, isJoined ? highest : 0);
     const isBelow = (key: string) => (state.messages.byId.get(key)?.serverId ?? 0) > end;
-    // The messages after the gap may have been deleted. Then there is no gap any more.
+    // True when messages may be missing between this page and later ones. If all later messages were deleted, none are
+    // missing.
     const isLoose = (chat.looseFrom ?? 0) > end && order.some(isBelow);
     if (page.hasNewer === false && (isLoose || isOvertaken(chat, { serverId: end }))) {
       isBottomScroll = true;

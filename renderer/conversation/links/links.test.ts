@@ -109,7 +109,7 @@ describe('forwarding', () => {
 describe('marking a chat as unread', () => {
   const message = { roomId: 5, serverId: 77 };
 
-  it('keeps a chat unread after the user has marked it, even while they still look at it', async () => {
+  it('keeps a chat unread after the user has marked it as unread, even while the chat is still open', async () => {
     vi.spyOn(chatService, 'markMessageUnread').mockResolvedValue({ unread_count: 0 });
     const both = [dispatch(markUnreadAsync(message)), dispatch(markUnreadAsync(message))];
     expect(await Promise.all(both)).toEqual([true, false]);

@@ -8,7 +8,7 @@ import { ListScroll } from './ListScroll';
 import { distanceToEnd, toScrolledChat } from './scrollPlaces';
 import type { DrawnRows } from './useDrawnRows';
 
-/** Like a real element, the box can't be scrolled beyond its end. */
+/** Creates a fake scrolling element. Like a real one, it can't be scrolled beyond its end. */
 function makeBox() {
   let top = 0;
   const box = {
@@ -101,7 +101,7 @@ it('scrolls to the first new message when the chat is opened again, even if the 
   expect(box.scrollTop).toBe(300 - 48);
 });
 
-it('loads newer messages after the oldest ones if both ends of the loaded messages are near the visible part', async () => {
+it('loads older messages first and then newer ones if both ends of the loaded messages are near the visible part', async () => {
   const box = Object.assign(makeBox(), { scrollHeight: 700 });
   const rows = { box: { current: box }, range: { first: 0 }, fillView() {} } as unknown as DrawnRows;
   let chat = {

@@ -44,7 +44,7 @@ const KEPT_ABOVE = 200;
  */
 export class ListScroll {
   private held: Place | null;
-  /** The last known scroll position, with the height of the content and the size of the box at that time. */
+  /** The last known scroll position, with the height of the content and of the scrolling element at that time. */
   private sentTo = 0;
   private sentHeight = 0;
   private sentBoxHeight = 0;
@@ -70,7 +70,8 @@ export class ListScroll {
     private readonly store: Store,
     private readonly onEnd: (isNearEnd: boolean) => void,
   ) {
-    // The highlight is left out here, so that `follow` sees it as a change and scrolls to the highlighted message.
+    // `shown` begins without the highlighted message, so that `follow` notices the highlight as a change and scrolls to
+    // the message.
     this.shown = { ...chat, highlightMessageId: null };
     this.held = ((chat.lastScrollTop ?? 0) > 0 && leftPlaceOf(chatId)) || 'end';
   }
@@ -81,7 +82,10 @@ export class ListScroll {
     return [highlightMessageId, held, messageIdInView].find((id) => id && messageIds.includes(id)) ?? null;
   }
 
-  /** Called after each rendering, before the browser paints. */
+  /**
+   * Called after each rendering, before the browser paints. Corrects the scroll position, and loads more messages if
+   * necessary.
+   */
   follow(rows: DrawnRows, chat: ScrolledChat): void {
     const [top] = this.shown.messageIds;
     if (chat !== this.shown) this.take(chat);
@@ -104,7 +108,8 @@ export class ListScroll {
     const box = rows.box.current;
     if (!box) return true;
     // Detects that the user has scrolled up, before the scroll event arrives. The browser also scrolls up without the
-    // user: when the box has grown or has another width, and when newly rendered rows are lower than estimated.
+    // user: when the scrolling element has grown or has another width, and when newly rendered rows are lower than
+    // estimated.
     const isByHand = performance.now() - this.handAt < HAND_MS;
     const isHigher = box.scrollTop < this.sentTo - SAME && box.scrollHeight >= this.sentHeight;
     const isOtherBox = box.clientHeight > this.sentBoxHeight || box.clientWidth !== this.sentBoxWidth;
@@ -131,8 +136,8 @@ export class ListScroll {
     const box = rows.box.current;
     if (!box) return;
     const isElsewhere = Math.abs(box.scrollTop - this.sentTo) > SAME;
-    // The browser also scrolls by itself when the box or its content changes its height. Then the list returns to its
-    // position.
+    // The browser also scrolls by itself when the height of the list or of its content changes. The list then returns
+    // to the position in `held`.
     const isResized = box.scrollHeight !== this.sentHeight || box.clientHeight !== this.sentBoxHeight;
     if (isElsewhere && this.held && isResized) this.settle(rows);
     else if (isElsewhere) {
@@ -143,8 +148,8 @@ export class ListScroll {
     }
     this.noteEnd(rows);
     rows.followScroll();
-    // The position is saved on each scroll and not in `leave`, because the next view may have made the list narrower by
-    // then.
+    // The position is saved on each scroll. In `leave`, it would be too late, because the next view may already have
+    // made the list narrower.
     rememberPlace(this.chatId, this.isNearEnd && !this.shown.isBottomScroll ? 'end' : rows.topRow());
     this.loadFurther(rows);
   }
@@ -154,8 +159,7 @@ export class ListScroll {
   }
 
   /**
-   * Called before other code scrolls the list to a message. Otherwise, the list would return to the position that it
-   * holds.
+   * Called before other code scrolls the list to a message. Otherwise, the list would return to the position in `held`.
    */
   free(): void {
     this.held = null;
@@ -164,7 +168,7 @@ export class ListScroll {
 
   /**
    * Called when the user clicks or presses a key in the list, because this may scroll it. The list then no longer keeps
-   * a row in place. If it is at its end, it stays there.
+   * a row in place. Only a list that is at its end still follows new messages.
    */
   letGo({ box }: DrawnRows): void {
     this.noteHand();
@@ -227,8 +231,8 @@ export class ListScroll {
   }
 
   /**
-   * True when the newest messages are visible. False while newer ones are missing, because the view would otherwise
-   * jump to their end when they are loaded.
+   * True when the newest messages are visible. False while newer messages are still to be loaded, because the list
+   * would otherwise jump to their end.
    */
   private isAtEnd(box: HTMLElement): boolean {
     return distanceToEnd(box) <= SAME && !this.shown.isBottomScroll;
@@ -243,7 +247,7 @@ export class ListScroll {
     if (this.isNearEnd) this.quiet = setTimeout(() => this.restAtEnd(rows), QUIET_MS);
   }
 
-  /** Called when the user has stayed at the end for a moment. Hides the hint about new messages. */
+  /** Called when the user has stayed at the end of the list for a moment. Hides the hint about new messages. */
   private restAtEnd({ range }: DrawnRows): void {
     const { isShowNewMessageText, isBottomScroll, messageIds, messageIdInView } = this.shown;
     const last = messageIds.at(-1);
@@ -279,7 +283,8 @@ export class ListScroll {
 
   private async load(isNewer: boolean): Promise<void> {
     this.isPaging = true;
-    // Saves waiting changes before the load, because they were computed for the messages that are loaded now.
+    // Saves the waiting changes before more messages are loaded, because the changes were computed for the messages
+    // that are loaded now.
     this.changeNow();
     await this.store.dispatch(loadMoreHistoryDataAsync(isNewer));
     this.isPaging = false;

@@ -10,7 +10,7 @@ interface MemberUpdatesFoldProps {
   rowProps: RowProps;
 }
 
-/** Shows several notices as one line. A click opens them. */
+/** Shows several notices about members who joined or left as one line. A click on the line shows each notice. */
 export function MemberUpdatesFold({ label, isOpen, onToggle, rowProps }: MemberUpdatesFoldProps) {
   return (
     <div className={`system-msg ${styles.notice}`} {...rowProps}>

@@ -72,8 +72,8 @@ export function MessageList({ chatId }: { chatId: string }) {
   const sounds = useOngoingSounds();
 
   const deleteMessage = ({ id }: Message) => {
-    // Closes the dialog first, which returns the focus to the row. When that row is deleted after this, the list moves
-    // the focus to the next one.
+    // The dialog must close before the message is deleted. Closing it returns the focus to the message's row, and when
+    // this row is removed, the list moves the focus to the next one.
     flushSync(() => setUnwanted(null));
     if (teamId) void dispatch(deleteMessagesAsync(teamId, [id]));
   };

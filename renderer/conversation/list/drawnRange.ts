@@ -14,7 +14,7 @@ export function followRange({ first, end }: Range, earlier: Keys, keys: Keys): R
   const top = drawn.find(isStill);
   const bottom = drawn.findLast(isStill);
   if (top === undefined || bottom === undefined) return null;
-  // Also includes up to `ROWS_AT_ONCE` new rows right below the range.
+  // Adds up to `ROWS_AT_ONCE` new rows that follow the range, for example messages that have just arrived.
   const below = keys.indexOf(bottom) + 1;
   const following = keys.slice(below, below + ROWS_AT_ONCE);
   const known = following.indexOf(earlier[end] ?? '');

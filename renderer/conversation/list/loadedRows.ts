@@ -25,7 +25,10 @@ function guessHeight(message: Message | undefined): number {
   return ROW + LINE * Math.max(lines - 1, 0) + (message.attachments.length > 0 ? PICTURE : 0);
 }
 
-/** Returns the rows for a changed list of keys. Known heights are kept, and only new messages are estimated. */
+/**
+ * Returns the rows for a changed list of keys. Known heights are kept, and only the heights of new messages are
+ * estimated.
+ */
 export function followKeys(known: LoadedRows, keys: readonly string[], messageOf: MessageOf): LoadedRows {
   if (known.keys === keys) return known;
   const { start, removed, added } = keyChange(known.keys, keys);

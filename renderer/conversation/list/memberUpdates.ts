@@ -23,7 +23,7 @@ export const foldKeyOf = (firstMessageId: string): string => `fold:${firstMessag
 export const isMemberUpdate = (message: Message | undefined): boolean =>
   message?.systemKind === 'org_synced' && message.isSystemMsg && isVisibleMessage(message);
 
-/** True when the message at the index can be part of a line of combined notices that begins above it. */
+/** True when the message at the index may be combined into one line with notices above it. */
 export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKeys, index: number): boolean {
   const key = keys[index];
   if (index <= 0 || key === undefined || key === newMessagesLineId) return false;
@@ -32,8 +32,8 @@ export function mayContinueRun({ keys, messageOf, newMessagesLineId }: MessageKe
 }
 
 /**
- * Returns the consecutive notices that begin at the index, to show them as one line. Null when there are fewer than
- * two.
+ * Returns the consecutive notices about members that begin at the index, to show them as one line. Null when there are
+ * fewer than two.
  */
 export function foldAt(list: MessageKeys, start: number): MemberUpdateFold | null {
   const { keys, messageOf } = list;

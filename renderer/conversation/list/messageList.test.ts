@@ -79,7 +79,7 @@ it.each<[text: string, lines: string, options?: Parameters<typeof drawn>[1]]>([
   expect(drawn(text, options)).toBe(lines);
 });
 
-it('labels a line of combined notices with their first and last day', () => {
+it('labels a line that combines several notices with their first and last day', () => {
   const label = (from: number | null, to: number | null) => memberUpdatesLabel({ count: 3, from, to });
   expect(label(NOON, NOON + 1)).toBe('3 member updates · 05/06/2024');
   expect(label(NOON, NOON + DAY_MS)).toBe('3 member updates · 05/06/2024 – 05/07/2024');

@@ -6,7 +6,7 @@ import { foldAt, isMemberUpdate, type MemberUpdateFold, type MessageKeys, mayCon
 
 interface ListedMessages extends MessageKeys {
   timeZone: string;
-  /** Keys of the combined notices that the user has expanded. */
+  /** Keys of the combined lines that the user has expanded to see the single notices. */
   openFolds: ReadonlySet<string>;
 }
 
@@ -37,7 +37,7 @@ export interface Range {
   end: number;
 }
 
-/** Extends the range, so that it doesn't begin or end in the middle of combined notices. */
+/** Extends a range that begins or ends among notices that are shown as one line, so that it contains all of them. */
 export function withWholeRuns(list: MessageKeys, { first, end }: Range): Range {
   let start = first;
   while (mayContinueRun(list, start)) start -= 1;
@@ -57,7 +57,7 @@ function visibleFrom({ keys, messageOf }: MessageKeys, index: number, step: 1 | 
 const isFolded = (list: ListedMessages, fold: MemberUpdateFold | null): fold is MemberUpdateFold =>
   fold !== null && !list.openFolds.has(fold.key);
 
-/** Returns the last message above the index that isn't hidden in combined notices. */
+/** Returns the last visible message above the index. Skips notices that are combined into one line. */
 function drawnAbove(list: ListedMessages, index: number): Message | undefined {
   for (let at = index - 1; at >= 0; at -= 1) {
     const message = list.messageOf(list.keys[at]);

@@ -14,7 +14,7 @@ export function answerForRows(list: OpenList): () => void {
   };
 }
 
-/** Call this before other code scrolls the list. Otherwise, the list returns to the position that it holds. */
+/** Call this before other code scrolls the list. Otherwise, the list scrolls back to its previous position. */
 export const freeList = (): void => openList?.free();
 
 /**

@@ -55,7 +55,7 @@ interface View {
 
 const atElement = (id: string): Place => ({ id, below: LANDING_GAP });
 
-/** Returns the key of the last message if it wasn't there before. Null if there is no new last message. */
+/** Returns the key of the last message if this message is new. Otherwise null. */
 export function newLastKey({ messageIds: earlier }: ScrolledChat, { messageIds }: ScrolledChat): string | null {
   const last = messageIds.at(-1);
   return last !== undefined && messageIds.length > earlier.length && !earlier.includes(last) ? last : null;

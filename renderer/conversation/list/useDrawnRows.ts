@@ -26,14 +26,14 @@ const ALWAYS_DRAWN = 120;
 interface Options {
   /** Returns the key of the row to show first. Null to start at the end. */
   startKey: () => string | null;
-  /** Extends a range, so that it doesn't begin or end in the middle of combined notices. */
+  /** Extends a range that begins or ends among notices that are shown as one line, so that it contains all of them. */
   toWhole: (range: Range) => Range;
 }
 
 export interface DrawnRows {
   /** The scrolling element. */
   box: RefObject<HTMLDivElement | null>;
-  /** Contains the drawn rows and nothing else. */
+  /** The element that contains only the drawn rows. */
   holder: RefObject<HTMLDivElement | null>;
   range: Range;
   /** Draws rows wherever empty space is visible. */
@@ -53,7 +53,7 @@ export interface DrawnRows {
 interface Spare {
   above: number;
   below: number;
-  /** Height of the box in pixels. */
+  /** Height of the scrolling element in pixels. */
   height: number;
 }
 

@@ -123,7 +123,7 @@ describe('the menu of a message', () => {
     expect([77, 79].map((serverId) => flagsOf({ serverId }).canSummarizeThread)).toEqual([true, false]);
   });
 
-  it('allows choosing a backup person for two weeks, and only until that person is notified', () => {
+  it('for two weeks, lets the user choose who is notified if nobody confirms an important message, unless that person was already notified', () => {
     const important = message({ isImportant: true, createdAt: 0 });
     const escalation = { state: 'notified' } as never;
     expect(isBackupChoosable(important, 14 * DAY_MS)).toBe(true);

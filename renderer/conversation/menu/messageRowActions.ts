@@ -132,7 +132,7 @@ export const react =
     void dispatch(change({ messageId: msg.id, userId, reaction, roomId: msg.teamId }));
   };
 
-/** Loads the notepad's code only now, because most users never need it here. */
+/** Loads the notepad's code only now, because most users never save a message to the notepad. */
 const saveToNotepad =
   (source: MessageNoteSource): AppThunk<Promise<unknown>> =>
   async (dispatch) => {

@@ -88,7 +88,7 @@ it('lets the user only remove their own reactions when new ones are not allowed'
   expect(titles()).toEqual([]);
 });
 
-it('reports the chosen entry of the menu or of a submenu', async () => {
+it('calls `onMenuAction` with the chosen entry of the menu or of a submenu', async () => {
   await pageForTest()(<MessageHoverToolbar {...given} />);
   await click(named('More Actions'));
   await click(find('[data-testid="message-copy-link"]'));

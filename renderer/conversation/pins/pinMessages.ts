@@ -87,7 +87,8 @@ export const applyPinEvent =
     dispatch(markMessage(roomId, serverId, { pinned, pinnedAt, pinnedBy: toPersonRef(payload.pinned_by) }));
     if (!pinned) dispatch(refillPins(roomId));
     if (!pinned || known) return;
-    // The event doesn't contain the message itself, so the list must be loaded again.
+    // The event about a pinned message doesn't contain the message itself. So the list of pinned messages must be
+    // loaded again.
     const { chats, navigation } = getState();
     const isOpen = chats.byId.get(navigation.selectedChatId)?.teamId === roomId;
     if (isOpen || selectPinsPanel(getState())?.roomId === roomId) void dispatch(loadRoomPins(roomId));

@@ -14,7 +14,7 @@ import styles from './receipts.module.css';
 
 interface RowProps {
   person: AckPerson;
-  /** When the message was written. If somebody has read it on the same day, only the time is shown. */
+  /** When the message was written. For people who have read it on the same day, only the time is shown. */
   messageAt?: number | null;
 }
 

@@ -19,8 +19,8 @@ import { followUnreadMark, isMark } from './unreadMarks';
  */
 const HEARS_FOR_MS = 30_000;
 /**
- * Milliseconds. If a response takes longer, the computer may have slept meanwhile. The response could then be outdated,
- * so the request is repeated.
+ * Milliseconds. If a response takes longer, the computer may have slept during the request. The response could then be
+ * outdated, so the request is repeated.
  */
 const ANSWER_HOLDS_MS = 5000;
 
@@ -68,15 +68,15 @@ function nothingIfRefused(failure: unknown): { last_message_id?: null; unread_co
 
 /**
  * Returns whether the room may be marked as read. The server always marks the whole room, including messages that this
- * device doesn't know yet, and even if the user has marked the room as unread on another device. So the server is first
- * asked for the state of the room. In a busy room, another message would arrive before each response, and the room
- * would stay unread. So the server isn't asked while push events are certain to report every message.
+ * device doesn't know yet. So the server is first asked whether there are such messages, or whether the user has marked
+ * the room as unread on another device. While push events are certain to report every message, the server isn't asked.
+ * Otherwise, a busy room would never be marked as read, because a new message arrives during each request.
  */
 export const isAllSeen =
   (room: string): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    // While this request waited, the user may have left the room or marked it as unread. Then it must not be marked as
-    // read.
+    // While this request waited, the user may have left the room or marked it as unread. The room must then not be
+    // marked as read.
     const isGone = () => heldRooms.has(room) || !roomReadState.has(room);
     if (isGone()) return false;
     if (isHeard(room)) return true;

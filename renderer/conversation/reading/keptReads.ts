@@ -14,17 +14,14 @@ type KeptReads = readonly (readonly [room: string, seenServerId: number])[];
 
 /** The account whose rooms are in `roomReadState`. */
 let account: string | null = null;
-/**
- * True when the rooms that the last run has saved were added to `roomReadState`. Until then, they must stay in local
- * storage.
- */
+/** True when the rooms in local storage were added to `roomReadState`. Until then, they must stay in local storage. */
 let hasKeptReads = false;
 
 export function noteReader(state: RootState): void {
   account = selectAccountKey(state);
 }
 
-/** Returns the rooms that the last run has saved, and deletes them from local storage. */
+/** Returns the saved rooms, and deletes them from local storage. */
 function takeKeptReads(): KeptReads {
   const key = storageKey(account ?? '');
   try {
@@ -57,8 +54,8 @@ export function keepUntoldReads(): void {
 }
 
 /**
- * Adds the rooms that were read in the last run but not reported to the server, so that `flushAllReads` reports them.
- * Call this when the chat list is loaded, because the rooms may have new messages since.
+ * Adds the saved rooms to `roomReadState`, so that `flushAllReads` tells the server that the user has read them. Call
+ * this when the chat list is loaded, because it shows which of these rooms have new messages.
  */
 export function resumeKeptReads(state: RootState): void {
   noteReader(state);
@@ -71,8 +68,8 @@ export function resumeKeptReads(state: RootState): void {
 
 globalThis.addEventListener?.('pagehide', keepUntoldReads);
 atSessionEnd(() => {
-  // After a sign-out, the page stays open. Its running requests still reach the server, so their rooms don't have to be
-  // saved.
+  // After a sign-out, the page stays open, and running requests still reach the server. So the rooms that these
+  // requests report as read don't have to be saved.
   for (const record of roomReadState.values()) record.telling = 0;
   keepUntoldReads();
   roomReadState.clear();

@@ -24,7 +24,7 @@ import { flushRoomRead, markRoomReadAsync } from './readMarking';
 
 const { dispatch, getState } = store;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-/** Milliseconds between a request and its response. The server handles the request halfway. */
+/** Milliseconds between a request and its response. The server handles the request after half of this time. */
 let answerMs = 300;
 const PUSH_MS = 20;
 
@@ -108,8 +108,8 @@ it.each([600, 800])(
     await pass(5000);
     stopFollowing();
     const after = lively.messages.slice(seen);
-    // The request names no message, so the server also marks messages as read that arrive before the request does. This
-    // can't be avoided.
+    // The request to mark a room as read names no message. So the server also marks messages that arrive before the
+    // request does. This can't be avoided.
     const unhelped = after.filter(({ createdAt }) => createdAt <= leftAt + answerMs / 2 + PUSH_MS).length;
     const count = unreadMessages(lively, lively.members.get(ann.id) as Membership).length;
     expect(chatOf(lively)?.unreadCount).toBe(count);

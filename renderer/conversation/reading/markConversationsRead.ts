@@ -16,8 +16,8 @@ import { readImportantMessages } from './readImportantMessages';
 export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const asked = askedNow();
-  // This also marks the rooms as read that the user has marked as unread, even if the server doesn't know about that
-  // mark yet.
+  // "Mark all as read" also applies to rooms that the user has marked as unread, even if the server doesn't know about
+  // that mark yet.
   const held = [...heldRooms];
   heldRooms.clear();
   try {
@@ -79,8 +79,8 @@ export const markSingleConvAsRead = (): AppThunk<Promise<void>> => async (dispat
   if (!chat?.teamId) return;
   const stillSignedIn = whileSignedIn(getState);
   try {
-    // Both requests are sent at the same time. If marking the room waited for the confirmations, it would include
-    // messages that arrive meanwhile.
+    // The room is marked as read at the same time as its messages are confirmed, and not afterwards. Otherwise,
+    // messages that arrive during the confirmations would be marked as read too.
     await Promise.all([chatService.markRead(auth.sessionId, chat.teamId), dispatch(confirmAll(chat))]);
     if (stillSignedIn()) showToast('mark_con_as_read_success_message', 'success');
   } catch (failure) {

@@ -18,8 +18,8 @@ const resumeRoomRead =
   (roomId: MessageAddress['roomId'], wasUntold: boolean): AppThunk =>
   (dispatch, getState) => {
     dispatch(releaseRoomRead(roomId));
-    // If only the response was lost, the server has marked the room as unread. So it must be told again that the user
-    // has read the room.
+    // The server may have marked the room as unread although its response was lost. So the server is told again that
+    // the user has read the room.
     Object.assign(recordOf(String(roomId)), { toldServerId: null }, wasUntold && { dirty: true });
     if (isReadingRoom(getState(), findChatByRoomId(getState(), roomId)?.id)) dispatch(markRoomReadAsync(roomId));
     else dispatch(flushRoomRead(roomId));

@@ -21,9 +21,9 @@ import { debounceOf, readStateOf, recordOf, roomReadState, stopReadTimers, trail
 import { releaseRoomRead } from './unreadMarks';
 
 /**
- * Decides when to report to the server that the user has read a room. `isAllSeen` decides whether that is allowed.
- * `unreadMarks` contains the rooms that the user has marked as unread. `keptReads` saves what could not be reported
- * before the page closed.
+ * This file decides when to tell the server that the user has read a room. `isAllSeen` decides whether that is allowed.
+ * `unreadMarks` contains the rooms that the user has marked as unread. `keptReads` saves the read rooms that could not
+ * be reported before the page closed.
  */
 
 /**
@@ -41,7 +41,7 @@ const showRoomRead =
     if (!chat || !(chat.unreadCount > 0 || chat.isUnread)) return;
     const { id, unreadCount, openUnreadCount } = chat;
     // When the user returns to the window or scrolls back to the end, the "new messages" line appears above the
-    // messages that arrived meanwhile.
+    // messages that they have missed.
     const isReturn = unreadCount > 0 && !openUnreadCount;
     dispatch(showRead(id, isReturn ? { openUnreadCount: unreadCount, newMessagesLineId: null } : {}));
   };
@@ -68,8 +68,8 @@ const sendMarkRead =
   (room: string, isLast = false): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const record = recordOf(room);
-    // During an outage and right after it, there may be new messages that this client doesn't know. There is no time to
-    // ask for them now, so nothing is sent, and the next start reports that the room was read.
+    // During an outage and right after it, there may be new messages that this client doesn't know. The session is
+    // ending, so there is no time to ask for them. The room is therefore reported as read only after the next start.
     if (isLast && (record.isUnsure || record.failures > 0)) {
       record.dirty = true;
       return;
@@ -94,13 +94,12 @@ const sendMarkRead =
         await chatService.markRead(getState().auth.sessionId, room);
         return true;
       };
-      // At the end of a session, the request doesn't wait for other requests, because it would then never be sent.
+      // At the end of a session, the request doesn't wait for other requests. If it waited, it would never be sent.
       const isTold = await (isLast ? tell() : inOrder(readStateOf(room), tell));
       if (!isTold) return;
       Object.assign(record, { failures: 0, toldServerId: newest, isMeant: false });
       const chat = stillSignedIn() && !heldRooms.has(room) ? findChatByRoomId(getState(), room) : undefined;
-      // The response to an earlier request may have shown the chat as unread meanwhile, so the chat is shown as read
-      // again.
+      // The response to an earlier request may have shown the chat as unread again, so the chat is now shown as read.
       if (chat && newestKnown(getState(), room) <= record.seenServerId) dispatch(showRead(chat.id));
     } catch (failure) {
       // The request is not repeated if the server has refused it, if the user is no longer in the room, or if the user
@@ -117,10 +116,7 @@ const sendMarkRead =
     }
   };
 
-/**
- * Reports later that the room was read, without any action by the user. They may not look at the room again for a long
- * time.
- */
+/** Tells the server after `waitMs` that the room was read, even if the user doesn't look at the room again. */
 const tellLater =
   (room: string, waitMs: number): AppThunk =>
   (dispatch) => {
@@ -174,7 +170,8 @@ export const markRoomReadAsync =
     record.seenServerId = Math.max(record.seenServerId, newestKnown(getState(), room));
     if (!record.dirty && isReported(getState(), room)) return;
     record.dirty = true;
-    // The server is told without the usual pause, because the user's other devices show the room as unread until then.
+    // The server is told without the usual pause that the room was read, because the user's other devices show it as
+    // unread until then.
     if (chat?.isUnread && record.failures === 0) record.pause.ms = 0;
     dispatch(showRoomRead(room));
     stopSessionTimer(debounceOf(room));
@@ -190,15 +187,15 @@ export const flushRoomRead =
   (dispatch) => {
     const room = String(roomId);
     const { dirty = false, telling = 0 } = roomReadState.get(room) ?? {};
-    // A running request may still be asking for the state of the room. The page would close before it marks the room as
-    // read, so another request is sent.
+    // The app may still be asking the server for the state of the room, and marks the room as read only after the
+    // response. When the page closes, that is too late, so the room is marked as read at once.
     const isWaiting = dirty || (isLast && telling > 0);
     if (isWaiting && !heldRooms.has(room)) dispatch(readNow(room, isLast));
   };
 
 /**
- * Called when the user opens an unread room or marks it as read. `upTo` is the ID of a message that was known before
- * the newest messages were loaded. If this message is missing among them, it was deleted and can't be unread.
+ * Called when the user opens an unread room or marks it as read. `upTo` is the ID of the newest message that was known
+ * before the room was loaded. If the loaded messages don't contain this message, it was deleted, and it counts as seen.
  */
 export const readRoomNow =
   (roomId: Room, upTo = 0): AppThunk =>
@@ -214,9 +211,9 @@ export const readRoomNow =
   };
 
 /**
- * Reports all rooms that were read but not reported, because of a connection loss or the end of the last run. Call this
- * when the chat list is loaded, because it shows which rooms have new messages. With `isLast`, rooms from the last run
- * are left to the next start.
+ * Tells the server about all rooms that the user has read but that could not be reported, for example because of a
+ * connection loss. Call this when the chat list is loaded, because it shows which rooms have new messages. With
+ * `isLast`, rooms that are still in local storage stay there until the next start.
  */
 export const flushAllReads =
   (isLast = false): AppThunk =>

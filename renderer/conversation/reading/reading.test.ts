@@ -26,7 +26,10 @@ const GROUP = 5;
 const DIRECT = 6;
 const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
 
-/** What the client has reported: "room" is a request to the server, and "room:message" an event to the other person. */
+/**
+ * What the client has reported as read. "5" is a request to the server about room 5, and "6:60" an event to the other
+ * person about message 60 in room 6.
+ */
 let told: string[];
 const tellings = async () => {
   await pass(0);
@@ -171,7 +174,7 @@ it('reports all read rooms to the server at the sign-out, and none of them for t
   await tellings();
   dispatch(TarnisRealtimeActions.teardown());
   expect(await tellings()).toEqual(['5', '6:60', '6']);
-  // The module that saves these rooms has a short timer of its own, which must end first.
+  // Saving the read rooms starts a short timer, which must end before the timers are counted.
   await pass(0.001);
   expect(vi.getTimerCount()).toBe(0);
   dispatch(authSliceActions.setCredentials({ currentUserId: 9 }));
@@ -332,7 +335,7 @@ it('keeps a room unread when marking it as unread a second time fails, until the
   expect(await tellings()).toEqual(['5']);
 });
 
-it('shows only those chats as read that the server has marked as read', async () => {
+it('after "Mark all as read", shows only those chats as read that the server has marked as read', async () => {
   for (const id of ['G5', 'P8']) dispatch(updateChat({ id, unreadCount: 2, isUnread: true, hasSelfMention: true }));
   vi.spyOn(chatService, 'markAllRoomsRead').mockResolvedValue({ room_ids: ['5', 99] });
   await dispatch(markAllConvsAsRead());
@@ -409,7 +412,7 @@ it.each([
   ['the server says that the user has marked the room', { reason: 'marked_unread' }],
   ['the room has unread messages again after everything was read', {}],
 ])(
-  'keeps a room unread that the user has marked as unread on another device, until they read it there: %s',
+  'keeps a room unread that the user has marked as unread on another device, until they read it on that device: %s',
   async (_what, reason) => {
     const count = (unread_count: number, more = {}) =>
       dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count, ...more }));

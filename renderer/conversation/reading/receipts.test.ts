@@ -87,7 +87,7 @@ it("removes the room's mark for important messages when all are confirmed", asyn
   expect(getState().chats.byId.get('G5')).toMatchObject({ hasImportantMessages: false, importantMessageCount: 0 });
 });
 
-it('also confirms messages when the user marks a conversation as read', async () => {
+it('confirms the messages that wait for a confirmation when the user marks their conversation as read', async () => {
   dispatch(navigationSliceActions.selectChat('G5'));
   dispatch(addMessages({ c: aMessage({ id: 'c', serverId: 3, userId: 9, isReadReceipt: true }) }));
   dispatch(updateChat({ id: 'G5', messageIds: ['a', 'b', 'c'] }));
@@ -95,7 +95,8 @@ it('also confirms messages when the user marks a conversation as read', async ()
   const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue({} as never);
   const mark = vi.spyOn(chatService, 'markRead').mockRejectedValueOnce({ status: 403, error: 'Not yours.' });
   const marking = dispatch(markSingleConvAsRead());
-  // The request is sent at once and not after the confirmations, so that later messages stay unread.
+  // The request to mark the room as read doesn't wait for the confirmations, so that messages that arrive during them
+  // stay unread.
   expect(mark).toHaveBeenCalledOnce();
   await marking;
   await vi.advanceTimersByTimeAsync(0);

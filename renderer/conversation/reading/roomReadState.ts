@@ -70,8 +70,8 @@ export function resetRoomReadState(): void {
 export const readStateOf = (room: string | number) => `read state ${room}`;
 
 /**
- * Return the names of two timers. `debounceOf` waits until the user has stayed in the room for a moment. `trailingOf`
- * waits until the server may get the next request.
+ * These functions return the names of two timers. The first timer waits until the user has stayed in the room for a
+ * moment. The second one waits until the server may get the next request.
  */
 export const debounceOf = (room: string) => `read ${room}`;
 export const trailingOf = (room: string) => `read later ${room}`;

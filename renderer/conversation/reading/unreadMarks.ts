@@ -34,9 +34,9 @@ export const releaseRoomRead =
     void heldRooms.delete(String(roomId));
 
 /**
- * Called when the server reports unread messages in a room. Keeps the room unread if the user has marked it as unread,
- * on this device or another one. `isMarked` is true if the server says so. Otherwise, the room counts as marked if it
- * is open and the server already knew that everything in it was read.
+ * Called when the server reports unread messages in a room. If the user has marked the room as unread, on this device
+ * or another one, it stays unread. `isMarked` is true when the server reports such a mark. Without this report, the
+ * room counts as marked if it is open and the server already knew that everything in it was read.
  */
 export const followUnreadMark =
   (roomId: Room, isMarked = false): AppThunk =>
@@ -56,9 +56,9 @@ export const followUnreadMark =
   };
 
 /**
- * True when some of the unread messages are older than the last one that the server has marked as read. The user must
- * then have marked the room as unread on another device, although no event has reported that. Only loaded messages can
- * be counted.
+ * True when the user must have marked the room as unread on another device, although no event has reported that. This
+ * is certain when some of the unread messages are older than the last one that the server has marked as read. Only
+ * loaded messages can be counted.
  */
 export function isMark(state: RootState, room: string, unreadCount: number, told: number | null): boolean {
   const loaded = (findChatByRoomId(state, room)?.messageIds ?? []).map((key) => state.messages.byId.get(key));
@@ -68,7 +68,10 @@ export function isMark(state: RootState, room: string, unreadCount: number, told
   return unreadCount > newer.filter((message) => !isOwn(message?.userId)).length;
 }
 
-/** Called when the newest messages of a room are loaded, with the number of unread messages on the server. */
+/**
+ * Called when the newest messages of a room were loaded. `unreadCount` comes from the server. If it shows that the user
+ * has marked the room as unread on another device, the room stays unread.
+ */
 export const followUnreadCount =
   (roomId: Room, unreadCount: number): AppThunk =>
   (dispatch, getState) => {

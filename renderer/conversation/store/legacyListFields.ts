@@ -24,8 +24,8 @@ export function parseMessageAttachment(entry: unknown): Attachment | null {
 }
 
 /**
- * Returns the time of a confirmation. Null for short values, because some servers put a flag such as "T" into this
- * field.
+ * Returns the time at which somebody confirmed a message. Null for short values, because some servers put a flag such
+ * as "T" into this field.
  */
 export function ackTimeOrNull<Time extends string | number>(value: Time | null | undefined): Time | null {
   return value != null && String(value).length > 5 ? value : null;

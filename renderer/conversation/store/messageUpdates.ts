@@ -34,8 +34,8 @@ export const unloadMessages = (messageIds: readonly string[]) =>
 
 /**
  * Updates a loaded message and its copy in the local database with fields from the server. Changes by the user that the
- * server hasn't confirmed yet stay visible (see `changes/changeMessage.ts`). Set `isArrival` when the fields are a
- * complete new message: pages of older messages that are being loaded then don't count as outdated.
+ * server hasn't confirmed yet stay visible (see `changes/changeMessage.ts`). Set `isArrival` for a new message. Unlike
+ * an edit, a new message doesn't make running requests for older pages outdated.
  */
 export const updateMessage =
   (change: MessageChange, isArrival = false): AppThunk =>

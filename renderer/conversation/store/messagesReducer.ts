@@ -10,7 +10,7 @@ interface MessagesState {
   byId: Table<Message>;
   /** The key of each message in `byId`, to find it by its room and its server ID. */
   keysByAddress: TableIndex;
-  /** Deleted messages by their room and server ID. An older response must not bring them back. */
+  /** Deleted messages by their room and server ID. The response to an earlier request must not bring them back. */
   deleted: Table<true>;
 }
 

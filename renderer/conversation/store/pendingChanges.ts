@@ -52,12 +52,12 @@ export function beginChange(roomId: Id, serverId: Id, known: object, lay: Lay): 
   return laidFields(message);
 }
 
-/** Returns how often the server has sent the message since the oldest unconfirmed change. */
+/** Returns how often the server has sent the message since the user's oldest unconfirmed change. */
 export const tellingsOf = (roomId: Id, serverId: Id): number => changedOf(roomId, serverId)?.tellings ?? 0;
 
 /**
- * Called when the server has responded to a change. `isTaken` is true if it was accepted. Returns the fields to show,
- * and the server's version of the message.
+ * Called when the server has responded to a change by the user. `isTaken` is true if the server has accepted the
+ * change. Returns the fields to show, and the server's version of the message.
  */
 export function endChange(roomId: Id, serverId: Id, lay: Lay, isTaken: boolean): { shown: Fields; told: Fields } {
   const message = changedOf(roomId, serverId);

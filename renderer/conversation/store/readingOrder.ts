@@ -10,11 +10,11 @@ type Id = string | number | null | undefined;
 
 let count = 0;
 const running = new Set<number>();
-/** When an event or the user last changed each message. Keyed by message. */
+/** The value of `count` when an event or the user last changed a message. Keyed by message. */
 const changes = new Map<string, number>();
-/** The latest request whose response contained the message. Keyed by message. */
+/** The number of the latest request whose response contained the message. Keyed by message. */
 const readings = new Map<string, number>();
-/** When events may have been lost. Keyed by room. The key `ALL_ROOMS` stands for every room. */
+/** The value of `count` when events may have been lost. Keyed by room. The key `ALL_ROOMS` stands for every room. */
 const losses = new Map<string, number>();
 
 function forget(): void {
@@ -35,8 +35,8 @@ export function endReading(reading: number): void {
 }
 
 /**
- * Records a time for a message or room. Does nothing while no request is running, because there is no response to
- * compare it with.
+ * Stores a value of `count` for a message or room. Does nothing while no request is running, because there is no
+ * response to compare it with.
  */
 function note(times: Map<string, number>, key: string | null, time = ++count): void {
   if (key !== null && running.size > 0) times.set(key, Math.max(time, times.get(key) ?? 0));

@@ -23,11 +23,11 @@ it.each([
   [`Read it\n${url}`, { linkPreview: { ...preview, fromShare: undefined } }, null],
   [`Read it\n${url} now`, { tag }, null],
   ['no link', { tag }, null],
-])('recognises the shared record in %j', (text, sources, shared) => {
+])('recognises a record that was shared from another app in %j', (text, sources, shared) => {
   expect(parseSharedBy(text, domain, sources)).toEqual(shared);
 });
 
-it('finds the link preview of a shared record', () => {
+it('finds the link preview of a record that was shared from another app', () => {
   expect(previewForShared({ url: `${url}/` }, preview)).toBe(preview);
   expect(previewForShared({ url: `${url}5` }, preview)).toBeNull();
 });

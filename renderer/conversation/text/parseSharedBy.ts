@@ -45,7 +45,7 @@ function parseLinkLine(lines: readonly string[], { tag, linkPreview }: ShareSour
   };
 }
 
-/** Returns the record from another app that a message shares. Null when there is none. */
+/** Returns the record from another app, for example a plan, that a message shares. Null when there is none. */
 export function parseSharedBy(text: unknown, domain: string, sources: ShareSources): SharedRecord | null {
   if (typeof text !== 'string' || !/https?:\/\//i.test(text)) return null;
   const lines = text.replace(/\r\n?/g, '\n').trim().split('\n');

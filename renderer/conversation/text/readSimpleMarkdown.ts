@@ -89,7 +89,8 @@ class SimpleReader {
     const [, marks = '', title = ''] = line.match(HEADING) ?? [];
     const spans = title ? readSpans(title) : null;
     if (spans) return this.addBlock({ kind: 'heading', level: marks.length, spans });
-    // A line of text directly below a list or quote would continue it. Only the markdown library can do this.
+    // A line of text directly below a list or quote belongs to that list or quote. Only the markdown library can handle
+    // this.
     return (!this.open || this.open.kind === 'text') && this.add('text', line);
   }
 

@@ -17,7 +17,7 @@ it.each([
   expect(messageSnippet({ message, mentionTags, attachment: { id: 1, name: ' plan.pdf ' } })).toBe(snippet);
 });
 
-it('reads the time of a confirmation in any format', () => {
+it('reads the time at which somebody confirmed a message, in any format', () => {
   const times = [null, '', '0', ' 1700000000000 ', 5, '2024-01-01T00:00:00Z', 'never'];
   expect(times.map(parseReceiptTime)).toEqual([null, null, null, 1_700_000_000_000, 5, 1_704_067_200_000, null]);
 });

@@ -39,7 +39,7 @@ it('sends each request for a translation once, with a pause between them', () =>
   expect([queue.hasRequested('c'), queue.hasRequested('d')]).toEqual([true, false]);
 });
 
-it('sends the next request for a translation after one that could not be sent', () => {
+it('sends the next request for a translation even if the previous one could not be sent', () => {
   const send = vi.fn().mockImplementationOnce(() => {
     throw new Error('offline');
   });

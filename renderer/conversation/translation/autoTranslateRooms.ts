@@ -21,7 +21,7 @@ function mark(key: string, roomId: RoomId, isOn: boolean): void {
   try {
     localStorage.setItem(key, JSON.stringify(isOn ? { ...others, [roomId]: true } : others));
   } catch {
-    // Local storage is full, so the choice isn't saved.
+    // Local storage is full, so the user's choice about automatic translation isn't saved.
   }
 }
 

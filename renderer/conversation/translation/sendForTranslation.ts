@@ -12,9 +12,9 @@ const TAG = '[message actions] sendForTranslation:';
 interface Request {
   /** Identifies the request: the chat's ID and the message's key, joined by an underscore. */
   id: string;
-  /** The text that is shown now. A translation that is the same is dropped. */
+  /** The text that is shown now. If the translation is the same, it is dropped. */
   text: string;
-  /** True when the user has asked for this translation. If it fails, they then see the reason. */
+  /** True when the user has asked for this translation. If the request fails, the user then sees the reason. */
   announce?: boolean;
 }
 
@@ -39,7 +39,7 @@ export const sendForTranslation =
     const tell = (words: string, kind: 'info' | 'error') => announce && showToast(words, kind);
     try {
       const answer = await chatService.translateMessage(auth.sessionId, roomId, serverId);
-      // The message was edited meanwhile, so this translation belongs to the old text and is dropped.
+      // The message was edited during the request, so this translation belongs to the old text and is dropped.
       const isCorrected = getState().messages.byId.get(key)?.message !== asked?.message;
       if (!answer || !stillSignedIn() || isCorrected) return;
       const { translated, body, message } = answer;

@@ -131,7 +131,7 @@ describe('browsing the folders of a drive', () => {
   });
 });
 
-it('sends no request when the search text is too short, the history is empty and no folder is open', async () => {
+it('sends no request when the search text is too short, when there is no history, or when no folder is open', async () => {
   await dispatch(searchDriveAsync(' a '));
   await dispatch(moveDriveHistoryAsync('back'));
   await dispatch(clearDriveSearchAsync());
@@ -186,7 +186,7 @@ describe('link to the drive in a message', () => {
     expect([await open('1'), getState().navigation.showDrivePanel, asked]).toEqual([false, false, []]);
   });
 
-  it('ignores a link to the drive when the user has opened something else in the meantime', async () => {
+  it('ignores a link to the drive if the user opens something else before the link’s target has loaded', async () => {
     const slow = slowAnswer();
     answers['/drives/1/items/8'] = () => slow.promise;
     const opening = open('1/items/8');

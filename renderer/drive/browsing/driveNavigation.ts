@@ -39,7 +39,7 @@ export const openFolderAsync =
   async (dispatch, getState) => {
     beginNavigation();
     const { drive } = getState();
-    // The user's own drive has the same name as in the navigation, whatever name the server sends.
+    // The breadcrumbs use the same name for the user's own drive as the navigation, whatever name the server sends.
     const rootName = driveId === drive.myDriveId ? driveText('my_drive') : name;
     const crumbs = folder ? crumbsTo(drive, driveId, folder, name) : [{ id: null, name: rootName }];
     const location = { kind: 'folder', driveId, parentId: folder?.id ?? null, query: '', mode: 'names' } as const;
@@ -48,8 +48,8 @@ export const openFolderAsync =
   };
 
 /**
- * Returns the action that stores the error of a failed request. If the server has refused it, for example because the
- * user has no drive of their own, `reading` is null. The request is then not repeated.
+ * Returns the action that stores the error of a failed request. If the server has refused the request, for example
+ * because the user has no drive of their own, `reading` is null and the request isn't repeated.
  */
 function notRead(reading: DriveReading, failure: unknown) {
   const { message, isRefusal } = toDriveApiError(failure);

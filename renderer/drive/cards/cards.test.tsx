@@ -82,7 +82,7 @@ it.each<[Partial<ReceiptNotice>, string, string[]]>([
   [{}, 'Moved 2 files into 2 folders.', ['Undo', 'Dismiss']],
   [{ files: 5, folders: 1, canUndo: false }, 'Moved 5 files into 1 folder.', ['Dismiss']],
   [{ files: 1, folders: 1 }, 'Moved 1 file into 1 folder.', ['Undo', 'Dismiss']],
-])('shows the progress or the result of tidy up: %o', async (changes, text, expected) => {
+])('shows the progress or the result of a tidy-up: %o', async (changes, text, expected) => {
   await pageForTest()(<DriveTidyNotice notice={aNotice(changes)} />);
   expect(document.querySelector('[role="status"]')?.textContent).toContain(text);
   expect(labels()).toEqual(expected);

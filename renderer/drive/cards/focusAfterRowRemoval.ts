@@ -16,7 +16,7 @@ export async function focusAfterRowRemoval(button: HTMLElement, result: Promise<
     return;
   }
   await new Promise(requestAnimationFrame);
-  // If the user has focused something else in the meantime, the focus stays there.
+  // If the user has already focused another element, that element keeps the focus.
   if (button.isConnected || document.activeElement !== document.body) return;
   const next = [row, neighbour].find((element) => element?.isConnected);
   if (next) buttonOf(next)?.focus();

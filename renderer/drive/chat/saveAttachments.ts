@@ -31,7 +31,7 @@ export const openSaveToDrivePicker =
 
 type Result = NonNullable<DriveUploadSession['result']>;
 
-/** Returns the row of a transfer after the server has copied the attachment. */
+/** Returns the row of a transfer with the status "complete" and the result of the copy. */
 function completed(row: RemoteTransfer, { drive_item_id: itemId, same_name }: Result) {
   const sameName = typeof same_name === 'string' && same_name ? same_name : undefined;
   return {
@@ -75,7 +75,7 @@ export const followAttachmentSaveAsync =
             following = { ...following, source: withoutToken };
             throw new DriveApiError(session.error || driveText('copy_incomplete'));
           }
-          // An outage is no failure, because the server continues to copy the attachment.
+          // If the connection is lost, the copy has not failed, because the server continues to copy the attachment.
           show({ ...following, error: isCutOff ? driveText('host_resuming') : null });
           await sleep(driveBackoffMs(attempt));
         }

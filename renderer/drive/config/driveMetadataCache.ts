@@ -8,7 +8,7 @@ const MAX_AGE_MS = DAY_MS;
 const PAGE_LIMIT = 100;
 
 interface KeptPage {
-  /** The time when the page was cached, in milliseconds since 1970. */
+  /** The time when the first page of a listing was cached, in milliseconds since 1970. */
   at?: number;
   page: unknown;
 }

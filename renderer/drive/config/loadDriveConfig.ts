@@ -53,7 +53,9 @@ export const loadDriveConfigAsync =
 
 export const reloadDriveConfigAsync = () => loadDriveConfigAsync(true);
 
-/** Reads the settings again, at most every five minutes, because an administrator may have disabled the drive. */
+/**
+ * Reads the drive's settings again, at most every five minutes, because an administrator may have disabled the drive.
+ */
 export const refreshDriveConfigAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { token, account, isCurrent } = beginDriveWork(getState);
   if (getState().drive.gate !== 'ready' || !account || !token) return;

@@ -29,8 +29,8 @@ interface DriveDialogFrameProps {
 export function DriveDialogFrame(props: DriveDialogFrameProps) {
   const { icon, title, size = 'md', isBusy = false, hasText, hasFocusField, onSubmit, onClose } = props;
   const heading = useRef<HTMLSpanElement>(null);
-  // When the dialog can be used again, the keyboard focus returns to the control that had it. If that has disappeared,
-  // the title gets the focus.
+  // When the controls of the dialog are enabled again, the keyboard focus returns to the control that had it. If that
+  // control has disappeared, the title gets the focus.
   useRestoreFocus(
     isBusy || props.isBlocked === true,
     useCallback(() => heading.current, []),

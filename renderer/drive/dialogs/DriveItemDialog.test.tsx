@@ -71,7 +71,7 @@ it('rejects a blank name, and removes spaces around other names', async () => {
   expect(manage).toHaveBeenCalledExactlyOnceWith('rename', { name: 'Plan' });
 });
 
-it('keeps the dialog open while its change is running', async () => {
+it('keeps the dialog open until the server has responded to the requested change', async () => {
   const dialog = vi.fn();
   const { show } = dialogs();
   await show({ dialog: 'trash', busy: true }, { dialog });

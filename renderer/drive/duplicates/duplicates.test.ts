@@ -114,7 +114,7 @@ it('hides a group at once when the user dismisses it, and shows it again when th
   expect(toasts()).toEqual(['error: That could not be saved. Please try again.']);
 });
 
-it('waits until the server has moved the extra copies to the trash, and can restore them', async () => {
+it('waits until the server has moved the extra copies to the trash, then lets the user restore them', async () => {
   server.answers['post /duplicates/scans/scan/trash'] = () => receipt('applying', { trashed: [] });
   server.answers['get /duplicates/receipts/receipt'] = () => receipt('done');
   await dispatch(openDriveDuplicatesAsync());
@@ -160,7 +160,7 @@ it('repeats a failed move to the trash with the same request ID, but uses a new 
   expect([new Set(ids).size, ids.at(-1)]).toEqual([3, expect.any(String)]);
 });
 
-it('finds out whether the files were moved when the response was lost', async () => {
+it('after a lost response, finds out whether the server has moved the files to the trash', async () => {
   server.answers['post /duplicates/scans/scan/trash'] = lost;
   server.answers['get /duplicates/receipts/latest'] = () => receipt('done');
   await dispatch(openDriveDuplicatesAsync());

@@ -67,7 +67,8 @@ const startScan =
     try {
       const scan = await service.start(token, folder.driveId, folder.parentId);
       if (!isCurrent()) return;
-      // The user may have closed the tool, or reopened it and started another scan. This scan is then cancelled.
+      // The user may have closed the tool while this scan was starting, or may have started another scan. In both
+      // cases, this scan is cancelled.
       const known = tool().scan;
       if (!isShown() || (known && known.id !== scan.id)) {
         await dispatch(cancelScan(scan.id));

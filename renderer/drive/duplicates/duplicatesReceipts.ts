@@ -21,8 +21,8 @@ import { isDriveDuplicatesAvailable } from './isDriveDuplicatesAvailable';
 export const TAG = '[Drive/duplicates]';
 
 /**
- * The toast with which the user can restore files from the trash. It is hidden when they restore them elsewhere. A
- * receipt is the server's record of one move to the trash.
+ * The toast with the button that restores files from the trash. It is hidden when the user restores the files
+ * elsewhere. A receipt is the server's record of one move to the trash.
  */
 let offer = { receiptId: '', toastId: '' };
 
@@ -220,7 +220,7 @@ export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => a
   }
 };
 
-/** Removes the notice about the last move to the trash. The files stay there. */
+/** Removes the notice about the last move to the trash. The files stay in the trash. */
 export const forgetDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { receipt, trashing, undoing } = getState().drive.duplicates;
   if (!receipt || trashing || undoing) return;

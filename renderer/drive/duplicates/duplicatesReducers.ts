@@ -54,7 +54,7 @@ function applyReceipt(duplicates: DuplicatesState, { trashed, skipped }: Duplica
     const name = names[id];
     if (name !== undefined) duplicates.skippedNames[id] = name;
   }
-  // The server has reported the result, so an earlier error is outdated.
+  // The server has reported the result of the move to the trash, so the error of an earlier request is outdated.
   duplicates.trashError = null;
   forgetUploads(duplicates, goneIds);
 }

@@ -89,7 +89,7 @@ it('shows a ticked file as ticked in all its groups, but moves it only once', ()
   ]);
 });
 
-it('counts shared bytes as freed only when all copies that share them are ticked', () => {
+it('if the server stores several copies only once, counts their bytes as freed only when all of them are ticked', () => {
   const shared = { stored_bytes_shared: true };
   const scan = aScan(aGroup('similar', { a: { ...shared, byte_size: 4 }, b: { ...shared, byte_size: 7 }, c: {} }));
   const bytes = (...actions: Action[]) => buildDuplicatesReview(toolAfter(scan, ...actions).duplicates).moveBytes;
@@ -116,7 +116,7 @@ it('keeps the groups that are already shown during a scan, and clears the ticks 
   expect(other.duplicates.ticks).toEqual({});
 });
 
-it('confirms that a shared copy may be removed when the user ticks it again after a refusal', () => {
+it('if a shared copy was skipped and the user ticks it again, tells the server that they have confirmed its removal', () => {
   const skipped = [{ id: 'b', reason: 'shared_not_confirmed' }];
   const finished = driveActions.duplicatesTrashFinished({ account, mine: true, receipt: aReceipt({ skipped }) });
   const state = toolAfter(

@@ -77,7 +77,10 @@ function keptIdOf(group: DuplicateGroup, keeps: DuplicatesState['keeps'], gone: 
   return kept?.id ?? null;
 }
 
-/** Returns the ID of the copy that a group of identical files keeps. Null for other kinds. */
+/**
+ * Returns the ID of the copy that stays in a group of identical files. Null when the files of the group are not
+ * identical.
+ */
 export const duplicateKeptId = ({ keeps, gone }: DuplicatesState, group: DuplicateGroup): string | null =>
   keptIdOf(group, keeps, new Set(gone));
 

@@ -54,7 +54,7 @@ describe('changing a file', () => {
     expect(await renaming).toBe(true);
   });
 
-  it('sends a change only once, and doesn’t close what the user has opened since then', async () => {
+  it('sends a change only once, and doesn’t close the dialog of another item that the user has opened since then', async () => {
     const slow = slowAnswer();
     server.answers[`delete ${ITEM}`] = () => slow.promise;
     dispatch(driveActions.dialogChanged('trash'));
@@ -126,7 +126,7 @@ describe('change whose response is lost', () => {
   beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
   afterEach(() => void vi.useRealTimers());
 
-  it('repeats a change after a lost response if that does no harm', async () => {
+  it('repeats a change after a lost response if the server can safely receive it twice', async () => {
     const answers = [lost, () => Promise.reject({ error: { code: 'not_found' }, status: 404 })];
     server.answers[`delete ${ITEM}`] = () => answers.shift()?.();
     expect(await ended(dispatch(runDriveActionAsync('trash')))).toBe(true);
@@ -182,7 +182,7 @@ describe('change whose response is lost', () => {
     expect(server.asked[0]).toBe(`post ${ITEM}/copy`);
   });
 
-  it('does not mistake an older copy for the new one when the response is lost', async () => {
+  it('if the response to a copy request is lost, does not mistake an older copy of the file for the new one', async () => {
     const created_at = new Date().toISOString();
     const items = [aDriveItem('5'), aDriveItem('6', { name: 'File 5 (2)', created_at })];
     server.answers['get /drives/1/items'] = () => aDrivePage(items);
@@ -204,7 +204,7 @@ describe('access to a file', () => {
   it('loads the members page by page, and clears them when the dialog closes', async () => {
     server.answers[`get ${ITEM}/memberships`] = () => members(['1']);
     await dispatch(loadDriveAccessAsync('members'));
-    // This client doesn't know the group "partners", but must keep it.
+    // This app doesn't know the group "partners", but must keep it in the list.
     expect(drive().inheritedAudiences).toEqual(['everyone', 'partners']);
     server.answers[`get ${ITEM}/memberships`] = () => members(['2'], 2);
     await dispatch(loadDriveAccessAsync('members', 2));

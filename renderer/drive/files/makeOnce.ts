@@ -15,8 +15,8 @@ import { selectDrivePage } from '../state/driveSelectors';
 import { type DriveItem, type DriveLocation, type DriveState, driveLocationKey } from '../state/driveState';
 
 /*
- * The requests in this file create something, so repeating one could create it twice. If the response was lost, the new
- * entry is therefore looked up in the list: it is the one that the page didn't know before.
+ * The requests in this file create something, so repeating one could create it twice. If a response was lost, the app
+ * therefore lists the existing entries and looks for one that it didn't know before the request.
  */
 
 /** Milliseconds by which the server's clock may differ from this computer's. */
@@ -24,7 +24,7 @@ const CLOCKS_APART_MS = 2 * MINUTE_MS;
 
 const idsOf = (known: readonly { id: string }[] = []) => new Set(known.map(({ id }) => id));
 
-/** Searches a list page by page. Null when no entry matches. */
+/** Searches a list on the server page by page, for example the items of a folder. Null when no entry matches. */
 async function findListed<Entry>(
   read: (page: number) => Promise<{ entries: Entry[]; pages: number }>,
   isIt: (entry: Entry) => boolean,
@@ -71,7 +71,8 @@ export function copyOnce(
     key: `drive copy ${id} ${driveId} ${parentId}`,
     isWanted,
     post: () => moveDriveItem(token, drive_id, id, driveId, parentId, true),
-    // The folder may be large, so it is only listed after a lost response.
+    // Takes only the items that are already loaded, because listing a large folder takes long. The folder is listed
+    // only if the response to the copy request is lost.
     known: () => ({ since: Date.now() - CLOCKS_APART_MS, ids: idsOf(pages[driveLocationKey(folder)]?.items) }),
     find: async ({ since, ids }) => {
       const isNew = ({ id, created_at }: DriveItem) => !ids.has(id) && Date.parse(created_at ?? '') > since;
@@ -105,8 +106,8 @@ export const makeLinkOnce = (
           !known.has(link.id) &&
           link.password_required === Boolean(password) &&
           (link.download_limit ?? null) === download_limit &&
-          // A retry counts the days from a later moment, so its expiry time may differ slightly from that of the first
-          // request.
+          // A retry calculates the expiry time of the link later than the first request did, so both times may differ
+          // slightly.
           Math.abs(Date.parse(link.expires_at ?? '') - Date.parse(expires_at)) < HOUR_MS,
       ),
   });

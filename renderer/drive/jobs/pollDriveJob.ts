@@ -50,7 +50,7 @@ export async function pollDriveJob<Answer extends { status: string }, Working>(
       } else if (isWorking(answer.status)) {
         job.onProgress(answer);
       } else {
-        // `onEnd` may start polling the same key again, so the key must be free before.
+        // `onEnd` may start to poll the same job again. This is only possible after the key of this poll was released.
         release();
         return await job.onEnd(answer, wanted);
       }

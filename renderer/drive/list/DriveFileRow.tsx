@@ -30,7 +30,7 @@ interface DriveRowEvents {
 interface DriveFileRowProps extends DriveRowEvents {
   model: DrivePanelModel;
   item: DriveItem;
-  /** The row's index in the list, and the number of all rows. */
+  /** The row's index in the list. `count` is the number of all rows. */
   place: number;
   count: number;
   isSelected: boolean;
@@ -76,8 +76,8 @@ function Row(props: DriveFileRowProps) {
       data-menu-open={isMenuOpen || undefined}
       data-drop={drop}
       onContextMenu={(event) => {
-        // React also sends events from the row's open menu here, although the menu is elsewhere in the page. They are
-        // ignored.
+        // React also sends events from the row's open menu to this handler, although the menu's element is outside the
+        // row. These events are ignored.
         if (!event.currentTarget.contains(event.target as Node)) return;
         event.preventDefault();
         onMenu(item, true);

@@ -18,7 +18,7 @@ interface DriveRowsProps {
   model: DrivePanelModel;
   page: DriveItemPage;
   drops: ReturnType<typeof useDriveDropTarget>;
-  /** True when the list that was shown before had the keyboard focus. This list then gets it. */
+  /** True when the list that was shown before had the keyboard focus. The focus then moves to this list. */
   hadFocus: RefObject<boolean>;
 }
 

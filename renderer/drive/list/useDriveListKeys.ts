@@ -16,7 +16,8 @@ interface ListKeys {
 /** Returns the index of the item that a key moves to. Undefined for other keys. */
 function nextPlace(key: string, place: number, count: number): number | undefined {
   const last = count - 1;
-  // If a control other than the name has the keyboard focus in a row, the arrow keys move to the first item.
+  // If another element of a row than the name has the keyboard focus, the arrow keys move the focus to the first item
+  // of the list.
   const isOnName = place >= 0;
   const places: Record<string, number> = {
     ArrowDown: isOnName ? Math.min(place + 1, last) : 0,
@@ -40,7 +41,8 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
 
   return (event: KeyboardEvent<HTMLElement>): void => {
     const target = event.target as HTMLElement;
-    // React also sends the keys of an open menu here, although the menu is elsewhere in the page. They are ignored.
+    // React also sends key presses from an open menu to this handler, although the menu's element is outside the list.
+    // These keys are ignored.
     if (!event.currentTarget.contains(target)) return;
     const { key, ctrlKey, metaKey, altKey, shiftKey } = event;
     if (key === 'Escape') {
@@ -63,7 +65,8 @@ export function useDriveListKeys({ model, items, focusItem, onToggle, onRange, o
       return;
     }
     const isOnName = target.matches('[data-drive-name]');
-    // The buttons of a row handle these keys themselves, so the list ignores them there.
+    // If a button in the row has the keyboard focus, Enter and the space bar press this button, so the list doesn't
+    // handle them.
     if (item && (isOnName || target.matches('input')) && onRowKey(event, item)) {
       event.preventDefault();
       return;

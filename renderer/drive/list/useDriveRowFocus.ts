@@ -23,7 +23,8 @@ export function rowOf(element: EventTarget): Reached | null {
 }
 
 /**
- * Returns the index of an item. Usually it is still the same, which avoids a slow search through thousands of items.
+ * Returns the index of an item. The last known index is checked first, which usually avoids a slow search through
+ * thousands of items.
  */
 const placeOf = (items: DriveItem[], { id, place }: Reached): number =>
   items[place]?.id === id ? place : items.findIndex((item) => item.id === id);
@@ -43,7 +44,7 @@ interface RowFocusOptions {
   list: RefObject<HTMLElement | null>;
   /** ID of the item that had the keyboard focus when this folder or list was last shown. */
   focusedId: string | null;
-  /** True when the list that was shown before had the keyboard focus. This list then gets it. */
+  /** True when the list that was shown before had the keyboard focus. The focus then moves to this list. */
   hadFocus: RefObject<boolean>;
   rememberPosition: DrivePanelModel['rememberPosition'];
 }

@@ -82,7 +82,7 @@ it('does not sign the host out while the drive’s settings are loading, because
   expect(calls).toEqual([['drive:signout', { chosen: false }]]);
 });
 
-it('tells the host the account and its limits, but no limit above the host’s maximum', async () => {
+it('tells the host the signed-in account and its upload limit, which never exceeds the host’s maximum', async () => {
   AppNav.Set('useDriveEdit', 'true');
   openTestDrive(aDriveConfig({}, { max_upload_mb: 50_000 }));
   bound = snapshot([transfer('a', 'uploading')]);
@@ -133,7 +133,7 @@ it('shows only the host’s reports about this account, and reloads the listing 
   await vi.waitFor(() => expect(listings()).toBe(3));
 });
 
-it('sends the renewed session to the host', async () => {
+it('when the server rejects the host’s session, renews the session and sends it to the host', async () => {
   openTestDrive();
   await pageForTest()(<Binding />);
   server.answers['get /config'] = () => {

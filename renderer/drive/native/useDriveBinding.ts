@@ -29,7 +29,7 @@ const toSession = (
   person: Pick<DriveSession, 'origin' | 'accountId' | 'sessionId'>,
 ): DriveSession => ({
   ...person,
-  // The host rejects a session with a higher limit, and then no upload would work.
+  // The host rejects a session whose upload limit is above `MAX_DRIVE_BYTES`, and then no file could be uploaded.
   maxBytes: Math.min(settings.max_upload_mb * MEGABYTE, MAX_DRIVE_BYTES),
   canWrite: capabilities.write,
   canEdit: capabilities.edit && AppNav.Get().useDriveEdit,

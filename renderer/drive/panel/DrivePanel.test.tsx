@@ -79,7 +79,7 @@ it('renders only the rows near the visible area, but the arrow keys reach all of
   expect(focused()).toBe(String(FILES - 2));
   await press('Home');
   expect(focused()).toBe('f');
-  // If the checkbox of a row has the keyboard focus, the arrow keys move to the first item.
+  // If the checkbox of a row has the keyboard focus, the arrow keys move the focus to the first item of the list.
   await act(async () => find('[data-drive-row="2"] input')?.focus());
   await press('ArrowUp');
   expect(focused()).toBe('f');
@@ -136,7 +136,8 @@ it('scrolls to the focused row when it moves, unless the user has scrolled away 
   };
   await move(900);
   expect(shown).toEqual([row('1')]);
-  // The list is still at the top, far away from the row, so it must not scroll to the row.
+  // `scrollIntoView` is mocked, so the list is still at its top, as if the user had scrolled away from the row. The
+  // list must not scroll to the row again.
   await move(1000);
   expect(shown).toHaveLength(1);
   Element.prototype.scrollIntoView = original;

@@ -69,7 +69,7 @@ export function DrivePanel() {
   const { narrow, navOpen, setNavOpen } = model;
   useDriveWindowKeys(model);
   if (gate !== 'ready') return <GateFace model={model} />;
-  // While no folder or list is open, the file list shows the error itself. It must not appear twice.
+  // While no folder or list is open, the file list shows the error itself, so the panel must not show it again.
   const isSaidBelow = view === 'library' && !isSomewhere(location);
   const isDetailAlone = narrow && view === 'library' && detailVisible && detail !== null;
   return (

@@ -160,7 +160,7 @@ it('shows an error and no preview when the malware scan blocks the file', async 
   expect(server.asked).not.toContain('get /drives/1/items/3/preview');
 });
 
-it('accepts dropped files only where the user may write', async () => {
+it('accepts dropped files only in folders that the user may change', async () => {
   const folder = item('f');
   const canDrop = () => [
     model.canDropInto(),

@@ -21,7 +21,7 @@ export const openFirstPlaceAsync = (): AppThunk<Promise<void>> => async (dispatc
   await linkBeingOpened();
   const { location } = getState().drive;
   if (!isCurrent() || isSomewhere(location)) return;
-  // The user may have opened the trash before their own drive was loaded. Only now can it be listed.
+  // If the user has opened the trash before their own drive was loaded, the trash could not be listed until now.
   if (location.kind === 'trash') await dispatch(openDriveCollectionAsync('trash'));
   else await dispatch(openFolderAsync(drive.id, null, driveName(drive)));
 };

@@ -69,7 +69,7 @@ it('closes the dialog when its action is no longer allowed, but leaves other dia
 it.each<[string, () => void]>([
   ['opened another view', () => dispatch(driveActions.viewChanged('transfers'))],
   ['opened another item', () => dispatch(driveActions.detailStarted({ item: aDriveItem('2'), requestId: 'x' }))],
-])('does not download a file if the user has %s in the meantime', async (_what, change) => {
+])('does not download a file if the user has %s before the server responds', async (_what, change) => {
   const slow = slowAnswer();
   server.answers['get /drives/1/items/1'] = () => slow.promise;
   const running = run('download');

@@ -79,7 +79,7 @@ const checkDialogItem =
       dispatch(driveActions.itemUpdated(fresh));
       isStillOffered = isOffered(getState(), fresh, action);
     } catch (failure) {
-      // When the server is unreachable, the dialog stays open. If the user confirms it, it shows the error.
+      // When the server is unreachable, the dialog stays open. It shows an error if the user then confirms the action.
       isStillOffered = !toDriveApiError(failure).isGone;
     }
     if (isStillOffered || !isAwaited()) return;

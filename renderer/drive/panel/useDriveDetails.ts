@@ -76,8 +76,8 @@ export function useDriveDetails() {
       requestAnimationFrame(() => focus(previewOpener.current) || focus(heading()));
     }
     /**
-     * Stores the element that gets the keyboard focus back. Needed for the menu of a row, because its entry disappears
-     * after the click.
+     * Stores the element that gets the keyboard focus when the details are closed. Needed for the menu of a row,
+     * because the clicked menu item disappears.
      */
     function rememberOpener(element: Element | null): void {
       detailsOpener.current = element;

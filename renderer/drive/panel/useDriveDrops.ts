@@ -16,7 +16,8 @@ const keyOf = ({ driveId, parentId, name, size }: TransferRow) => JSON.stringify
 /** Returns the dropped files whose uploads the host has not reported yet. */
 export function pendingDropsOf(drops: PendingDrop[], transfers: TransferRow[]): PendingDrop[] {
   if (drops.length === 0) return drops;
-  // All files of one drop share their `previousIds`, so each set is only computed once.
+  // All files of one drop have the same `previousIds` array, so the uploads that started after the drop are only
+  // computed once.
   const arrivedSince = new Map<string[], Set<string>>();
   const arrived = ({ previousIds }: PendingDrop) => {
     let keys = arrivedSince.get(previousIds);

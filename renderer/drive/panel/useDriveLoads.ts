@@ -20,7 +20,8 @@ export function useDriveLoads(drive: DriveState, online: boolean): void {
   const dispatch = useDispatch<AppDispatch>();
   const isReachable = useIsReachable();
   const isReady = gate === 'ready';
-  // A link may have opened a folder before the list of drives was loaded. The list must still be loaded then.
+  // A link may have opened a folder before the list of drives was loaded. In this case, the list of drives must still
+  // be loaded.
   const isUnread = isReady && !(isSomewhere(location) && knowsDrives(drive));
   const triedAt = failedReading && navigationRevision;
 

@@ -116,7 +116,7 @@ function useFolderUploads(state: DriveState, { online, write }: { online: boolea
 /** Finds the previous and the next file while a preview is open. */
 function usePreviewSteps(state: DriveState, online: boolean, open: DrivePanelModel['openPreview']) {
   const { previewOpen, detail, detailVisible } = state;
-  // Only searched while a preview is open, because a folder may contain thousands of files.
+  // The files are only collected while a preview is open, because a folder may contain thousands of them.
   const previewFiles = previewOpen ? previewFilesOf(state) : noFiles;
   const previewIndex = detail ? previewFiles.findIndex((file) => isSameItem(file, detail)) : -1;
   const stepPreview = (by: -1 | 1): void => {

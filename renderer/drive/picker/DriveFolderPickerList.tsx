@@ -43,7 +43,8 @@ function DriveSelect({ drives, place, onDrive }: Pick<DriveFolderPickerListProps
       label: drive.id === myDriveId ? driveText('my_drive') : driveName(drive),
     })),
   ];
-  // The drive of a shared file may be missing in the loaded list. It is added, so that the field can show it.
+  // The loaded list of drives may not contain the drive of a shared file. This drive is added, so that the selection
+  // field can show it.
   if (!options.some(({ value }) => value === place.driveId)) {
     options.push({ value: place.driveId, label: driveText('drive') });
   }

@@ -86,7 +86,7 @@ describe('navigation in the drive', () => {
     expect(state.location).toEqual(folder('5'));
   });
 
-  it('closes the details when another folder is opened, but keeps the listing for the way back', () => {
+  it('closes the details when another folder is opened, but keeps the listing of the previous folder for the Back button', () => {
     run(go(folder('5')));
     list(['1']);
     run(actions.detailStarted({ item: aDriveItem('1'), requestId: 'd', preview: true }), go(folder('6')));
@@ -174,7 +174,7 @@ describe('item that is open in the details pane', () => {
   });
 });
 
-it('takes the user’s role in the current folder from the drive or from any listing', () => {
+it('finds the user’s role in the current folder in the data of the drive or in any loaded listing', () => {
   const inner = aDriveItem('5', { kind: 'folder', role: 'manager' });
   run(actions.destinationLoaded(aDrive('1', { role: 'viewer' })), go(folder(null)));
   expect(selectFolderRole(state)).toBe('viewer');

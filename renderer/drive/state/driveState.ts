@@ -70,7 +70,7 @@ export type DriveAccessList = 'members' | 'links' | 'versions';
 export interface PickerFile {
   id: string;
   name: string;
-  /** Bytes. 0 when the message doesn't contain the size. */
+  /** Bytes. 0 when the chat message doesn't contain the size of the file. */
   size: number;
 }
 
@@ -262,7 +262,7 @@ export const takeSnapshot = (state: DriveState): DrivePlace => ({
   searchOrigin: state.location.kind === 'search' ? state.searchOrigin : null,
 });
 
-/** Clears the error of an earlier request of this kind, because one has now succeeded. */
+/** Clears the error of an earlier request of this kind, because a request of this kind has now succeeded. */
 export function endReadingFailure(state: DriveState, reading: DriveReading): void {
   if (state.failedReading === reading) Object.assign(state, { actionError: null, failedReading: null });
 }

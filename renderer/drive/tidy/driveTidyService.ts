@@ -49,7 +49,7 @@ const server = {
   async receipt(token: Token, receiptId: string): Promise<TidyReceipt> {
     return (await driveRequest(token, driveV1.tidyReceipt(receiptId), receiptAnswer)).receipt;
   },
-  /** Returns the result of the last tidy up that can be undone, or null. */
+  /** Returns the result of the last tidy-up that can be undone, or null. */
   async latest(token: Token, driveId: string): Promise<TidyReceipt | null> {
     const path = withQuery(driveV1.tidyLatestReceipt, { drive_id: driveId });
     return (await driveRequest(token, path, latestAnswer)).receipt;

@@ -103,7 +103,7 @@ describe('proposal of folders for tidying up', () => {
     expect(tidy().proposal).toMatchObject({ status: 'ready', groups: [{ key: 'bills' }] });
   });
 
-  it('requests no proposal for an empty folder, or outside the user’s own drive', async () => {
+  it('does not propose folders if the current folder is empty or not in the user’s own drive', async () => {
     await openFolder('f', []);
     await dispatch(openDriveTidyAsync());
     expect([toasts(), getState().drive.view]).toEqual([['info: drive_tidy_none_here'], 'library']);
@@ -191,7 +191,7 @@ describe('moving the files', () => {
     expect(tidy().error).toBe('No: full');
   });
 
-  it('finds out that the files were moved when the response was lost', async () => {
+  it('after a lost response, finds out that the server has moved the files', async () => {
     answerApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
     server.answers['get /tidy/receipts/latest'] = () => aReceipt('applying');
@@ -237,7 +237,7 @@ describe('moving the files', () => {
   });
 });
 
-describe('undo of a tidy up', () => {
+describe('undo of a tidy-up', () => {
   beforeEach(async () => {
     await dispatch(openDriveTidyAsync());
     await dispatch(applyDriveTidyAsync());
@@ -259,7 +259,7 @@ describe('undo of a tidy up', () => {
     ['undo_expired', 410, null],
     ['busy', 409, 'r'],
   ])(
-    'when the server refuses the undo with "%s", offers it again only if it may succeed',
+    'when the server refuses to undo a tidy-up with "%s", offers the undo again only if it may succeed',
     async (code, status, expected) => {
       server.answers['post /tidy/receipts/r/undo'] = () => refused(code, status);
       await dispatch(undoDriveTidyAsync());
@@ -267,7 +267,7 @@ describe('undo of a tidy up', () => {
     },
   );
 
-  it('still offers to undo a later tidy up after an earlier one was undone', async () => {
+  it('still offers to undo a later tidy-up after an earlier one was undone', async () => {
     const slow = slowAnswer();
     server.answers['post /tidy/receipts/r/undo'] = () => slow.promise;
     const undoing = dispatch(undoDriveTidyAsync());
@@ -280,7 +280,7 @@ describe('undo of a tidy up', () => {
     expect(toasts().at(-1)).toBe('success: Put back 2 files.');
   });
 
-  it('offers the undo after a restart of the app, until the user dismisses the notice', async () => {
+  it('offers to undo a tidy-up even after a restart of the app, until the user dismisses the notice', async () => {
     dispatch(driveActions.tidyReceiptCleared({ account: TEST_ACCOUNT }));
     server.answers['get /tidy/receipts/latest'] = () => aReceipt('undoing');
     server.answers['get /tidy/receipts/r'] = () => aReceipt('done');

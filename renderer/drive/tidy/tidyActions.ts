@@ -76,7 +76,8 @@ const startProposal =
     try {
       const proposal = await service.start(token, place.driveId, place.parentId);
       if (!isCurrent()) return;
-      // The user may have closed the tool, or reopened it and requested another proposal. This one is then deleted.
+      // The user may have closed the tool while this proposal was being requested, or may have requested another one.
+      // In both cases, this proposal is deleted.
       const isOther = !tool().starting && tool().proposal?.id !== proposal.id;
       if (!isShown() || isOther) {
         await dispatch(cancelProposal(proposal.id));
@@ -212,7 +213,7 @@ export const applyDriveTidyAsync = (): AppThunk<Promise<void>> => async (dispatc
     return;
   }
   dispatch(driveActions.tidyReceiptLoaded({ account, receipt }));
-  // If the user is already tidying another folder, the tool stays open.
+  // Closes the tool, unless the user is already tidying another folder.
   if (isOfRequest(getState, requestId) && getState().drive.view === 'tidy')
     dispatch(driveActions.viewChanged('library'));
   showToast('drive_tidy_moving', 'info');

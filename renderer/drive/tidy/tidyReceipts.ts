@@ -54,7 +54,7 @@ const tellMoved =
   };
 
 /**
- * Called when files have been moved. `isReplaced` is true when the tool already shows the result of a later tidy up.
+ * Called when files have been moved. `isReplaced` is true when the tool already shows the result of a later tidy-up.
  */
 export const finishTidyAsync =
   (receipt: TidyReceipt, isReplaced = false): AppThunk<Promise<void>> =>
@@ -197,8 +197,8 @@ export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (
       if (mode !== 'result') dispatch(driveActions.tidyReceiptCleared({ account }));
       return;
     }
-    // The tidy-up may have been started in the open tool. The tool then shows an error, because the response to its
-    // request was lost. It can now show the result instead.
+    // If the response to the request to move the files was lost, the open tool shows an error. When this tidy-up
+    // belongs to that request, the tool shows its result instead of the error.
     const isOfTool = mode === 'review' && proposal !== null && receipt.proposal_id === proposal.id;
     const isAnswer = isOfTool && receipt.status !== 'undoing';
     if (isAnswer) dispatch(driveActions.tidyApplyStarted(requestId ?? receipt.id));

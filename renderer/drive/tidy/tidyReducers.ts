@@ -36,8 +36,8 @@ function choiceChanged(tidy: TidyState): void {
 }
 
 /**
- * Stores the result of a tidy-up. If it is a new one, the names of skipped files and `undoing` are reset, because they
- * belong to the previous one.
+ * Stores the result of a tidy-up. If this tidy-up is a new one, resets the names of skipped files and `undoing`,
+ * because they belong to the previous tidy-up.
  */
 function takeReceipt(tidy: TidyState, receipt: TidyReceipt): void {
   if (tidy.receipt?.id !== receipt.id) Object.assign(tidy, { skippedNames: {}, undoing: false });

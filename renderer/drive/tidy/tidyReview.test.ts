@@ -54,7 +54,7 @@ beforeEach(() => {
   load();
 });
 
-it('lists existing folders first, and does not tick files that other people could then open', () => {
+it('lists existing folders first, and does not tick files if the move would change who can open them', () => {
   expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']);
   expect(tidyApplyGroups(review(), 'top')).toEqual([
     { destination: { kind: 'existing', id: 'b' }, items: [{ id: '3' }] },
@@ -64,7 +64,7 @@ it('lists existing folders first, and does not tick files that other people coul
   expect(tidyApplyGroups(review(), 'top')[0]?.items[1]).toEqual({ id: '4', confirm_access: true });
 });
 
-it('adds groups that arrive later to the proposal, and starts again when the server sends a new one', () => {
+it('adds new groups to the current proposal, and discards the user’s changes when the server sends another proposal', () => {
   run(tidyTicked({ id: '3', ticked: false }));
   load({ status: 'preparing', groups: [{ ...bills, items: [] }, group('art', { kind: 'existing', id: 'a' }, ['7'])] });
   expect(shown()).toEqual(['bills: 3 4', 'trip: 1* 2*', 'art: 7*', 'left: 5 6']);

@@ -43,7 +43,7 @@ export interface TidyState {
   edits: Record<string, TidyEdit>;
   /** Names that the user has given to new folders, keyed by group. */
   names: Record<string, string>;
-  /** Who would gain or lose access to the files that the user has sent to other folders, keyed by file ID. */
+  /** Who would gain or lose access to the files for which the user has chosen another folder, keyed by file ID. */
   access: Record<string, TidyAccessCheck>;
   error: string | null;
   /** "review" shows the proposal, and "result" the files that were skipped. */

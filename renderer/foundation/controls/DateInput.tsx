@@ -61,8 +61,8 @@ function DateField({ type, value, onChange, ...props }: DateInputProps) {
       onBlur={({ currentTarget: field, relatedTarget: next }) => {
         const { form } = field;
         if (!form) setTyped(null);
-        // The date is completed with a delay. Otherwise, the change would take the focus from the next field if that is
-        // a date field. If the focus leaves the form, the form may be closing, so nothing is changed.
+        // `finish` runs with a delay. Otherwise, its change would take the focus from the next field if that is a date
+        // field. If the focus leaves the form, `finish` doesn't run, because the form may be closing.
         else if (form.contains(next) || next?.contains(form)) setTimeout(() => finish(field));
       }}
       onChange={({ currentTarget: { value: text, validity } }) => {

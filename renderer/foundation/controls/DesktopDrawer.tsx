@@ -46,8 +46,8 @@ export function DesktopDrawer({ open, title, close, back, browser, bodyRef, chil
   const isTop = useIsTopDialog(open);
   const place = useRef<HTMLSpanElement>(null);
   /**
-   * If the drawer was opened from another area of the app, the button that opened it is gone. The focus then goes to
-   * the current area.
+   * If the drawer was opened from another area of the app, the button that opened it is gone. The `main` element of the
+   * current area then gets the focus.
    */
   const takeLostFocus = () => {
     const app = place.current?.closest('main');

@@ -2,7 +2,7 @@ interface HighlightedQueryTextProps {
   /** A translated text with a placeholder such as {{query}}. */
   text: string;
   value: string;
-  /** The placeholder's name. */
+  /** The name of the placeholder in `text`. */
   slot?: string;
   className?: string;
 }

@@ -26,7 +26,8 @@ export function LateMenu({ button, children, onChange, ...menu }: LateMenuProps)
   const change = (open: boolean) => {
     if (open) opener.current = document.activeElement as HTMLElement;
     else {
-      // Returns the focus immediately, because a dialog that the selected entry opens remembers which element had it.
+      // Returns the focus immediately, because the selected entry may open a dialog, which remembers the focused
+      // element.
       giveBack();
       // Returns the focus once more, because a click outside the menu removes it after this event.
       setTimeout(giveBack);

@@ -52,7 +52,7 @@ export function SearchField(props: SearchFieldProps) {
         onChange={({ currentTarget }) => onChange(currentTarget.value)}
         onKeyDown={(event) => {
           if (event.key === 'Escape' && onEscape) {
-            // Otherwise Escape would also close the surrounding dialog.
+            // Prevents Escape from also closing the surrounding dialog.
             event.preventDefault();
             onEscape();
           } else onKeyDown?.(event);

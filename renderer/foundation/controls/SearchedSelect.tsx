@@ -27,7 +27,7 @@ export function SearchedSelect({ data = [], ...props }: SearchedSelectProps) {
       onClick={({ currentTarget: field }) => setTimeout(() => field.select())}
       onKeyDownCapture={(event) => {
         if (event.key !== 'Enter' || text === chosen) return;
-        // Otherwise Enter would send the form with the previous choice.
+        // Prevents Enter from sending the form with the previous choice.
         event.preventDefault();
         // An empty text matches the whole list, and Enter would select its first option.
         if (!text.trim()) event.stopPropagation();

@@ -15,7 +15,8 @@ function List({ ids }: { ids: string[] }) {
 const focused = () => document.activeElement?.id;
 
 beforeEach(() => {
-  // Elements have no size in jsdom, and those without a size count as hidden. So this gives them one.
+  // Elements have no size in jsdom, and elements without a size count as hidden. So this test gives each element a
+  // size.
   vi.spyOn(Element.prototype, 'getClientRects').mockReturnValue([{}] as never);
   document.body.innerHTML = '<input id="search"><div class="kv-toaster"><button id="undo">Undo</button></div>';
 });

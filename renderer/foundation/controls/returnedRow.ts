@@ -22,8 +22,8 @@ export function useReturnedRow(kind: string, focusRow: FocusRow): void {
  */
 export function focusReturned(kind: string, id: string | number): void {
   afterPaint(() => {
-    // While the toast fades out, it still has the focus. Afterwards, nothing has it. The row gets the focus in both
-    // cases.
+    // While the toast fades out, it still has the focus. Afterwards, no element has the focus. In both cases, the
+    // restored row gets it.
     if (hasLostFocus() || document.activeElement?.closest('.kv-toaster')) lists.get(kind)?.(String(id));
   });
 }

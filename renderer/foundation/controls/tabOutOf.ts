@@ -8,8 +8,8 @@ const isStop = (element: HTMLElement) => element.tabIndex >= 0 && !element.match
 const stopsIn = (place: HTMLElement) => [...place.querySelectorAll<HTMLElement>(CONTROLS)].filter(isStop);
 
 /**
- * Returns the next control of the list that isn't in a row, or the previous one with `isBack`. Undefined when there is
- * none.
+ * Returns the next control that is beside the rows, such as a "See all" button. With `isBack`, returns the previous
+ * one. Undefined when there is none.
  */
 function nextBetween(list: HTMLElement, row: HTMLElement, isBack: boolean): HTMLElement | undefined {
   const side = isBack ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;

@@ -6,7 +6,7 @@ interface DiscardGuardOptions {
   title?: string;
   message?: string;
   discardLabel?: string;
-  /** When this changes, an open question closes without running its action. */
+  /** When this value changes, an open confirmation dialog closes without running the action. */
   resetKey: string;
 }
 

@@ -42,10 +42,11 @@ export function useGoneRow({ keys, rowOf, isGone = () => true, keyNow = (key) =>
     onRowFocus: (list: HTMLElement, key: string) => {
       held.current = { list, key };
     },
-    // The browser sends no blur event when it removes the focused row, so the row is still remembered then.
+    // The browser sends no blur event when it removes the focused row. So this hook still remembers the row, and can
+    // focus the next one.
     onBlur: ({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
-      // A button that is disabled during its action loses the focus, but the user hasn't left it. So the row is still
-      // remembered.
+      // A button that is disabled during its action loses the focus, but the user hasn't left the row. So the row is
+      // still remembered, in case it is removed.
       if (target.matches(':disabled')) return;
       // The menu of a row belongs to the list, although it is rendered outside. So the user doesn't leave the list when
       // the focus moves there.

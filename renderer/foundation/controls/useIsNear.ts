@@ -14,7 +14,7 @@ export function useIsNear(element: RefObject<HTMLElement | null>, margin = MARGI
       (entries) => {
         if (entries.some(({ isIntersecting }) => isIntersecting)) setNear(true);
       },
-      // Applies the margin to scrolling elements within the page too.
+      // `scrollMargin` applies the margin to scrolling elements within the page too.
       { root, rootMargin: `${margin}px`, scrollMargin: `${margin}px` },
     );
     observer.observe(element.current);

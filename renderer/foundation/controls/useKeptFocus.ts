@@ -24,7 +24,7 @@ export function useKeptFocus(box: RefObject<HTMLElement | null>, fallback: RefOb
     const { button, text, at } = held.current;
     const others = buttonsWith(text, box.current);
     const next = button.isConnected ? button : (others[at] ?? others.at(-1) ?? fallback.current);
-    // This has no effect while the button is disabled, but the next render tries again.
+    // A disabled button can't take the focus, but the next render tries again.
     next?.focus({ preventScroll: true });
   });
   return {

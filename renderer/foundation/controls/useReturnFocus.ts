@@ -5,8 +5,8 @@ import { presentField } from '../meantInput/writing';
 const ROW = '[data-roving-row]';
 
 /**
- * Returns the focused element. For a menu entry, returns the menu's button, because the entry no longer exists when the
- * panel closes.
+ * Returns the element that gets the focus when the panel closes. This is the focused element, or the button of the menu
+ * if a menu entry has the focus. The entry will no longer exist when the panel closes.
  */
 function openerOf(focused: Element | null): HTMLElement | null {
   const menu = focused?.closest('[role="menu"]');
@@ -20,11 +20,11 @@ function openerOf(focused: Element | null): HTMLElement | null {
  * too, `focusOther` is called. A focus outside the panel isn't moved.
  */
 export function useReturnFocus(focusOther?: () => void): void {
-  // The opener is read in the first render, before an element in the panel takes the focus.
+  // The focused element is read in the first render, before an element in the panel takes the focus.
   const [opener] = useState(() => {
     const { activeElement: focused } = document;
-    // If the rail has the focus, the user has just returned to an area whose panel was still open. The rail's button
-    // hasn't opened the panel, so it doesn't get the focus when the panel closes.
+    // If a button of the navigation rail has the focus, the user has just returned to an area whose panel was still
+    // open. The button hasn't opened this panel, so it doesn't get the focus when the panel closes.
     return focusOther && focused?.closest('[data-app-rail]') ? null : openerOf(focused);
   });
   const [row] = useState(() => opener?.closest<HTMLElement>(ROW));

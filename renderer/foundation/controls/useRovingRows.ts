@@ -110,8 +110,8 @@ export function useRovingRows({ keys, startsAtTop, stopsBetween, onReachTop, isG
     // from its row.
     const cameFromOutside = !goneRow.isFocused();
     const wanted = current === undefined ? null : rowWith(list, current);
-    // When the focus comes from outside the list, it moves on to the current row. Only a text box keeps it, because the
-    // user wants to write there.
+    // When the focus enters the list from outside, it moves on to the row that is the list's tab stop. Only a text box
+    // in another row keeps the focus, because the user wants to write there.
     const isPassing = event.target !== row && !event.target.matches('[role="textbox"]');
     if (cameFromOutside && !isPointer.current && isPassing && wanted && wanted !== row) {
       focusRow(wanted);

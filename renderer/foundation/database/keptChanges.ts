@@ -10,8 +10,8 @@ interface ChangesSchema extends DBSchema {
 }
 
 /**
- * Holds changes to cached chats until the whole record of the chat is written again. It is a separate database, because
- * the version and the stores of the main one are fixed.
+ * Holds changes to cached chats until the whole record of the chat is written again. The changes have a separate
+ * database, because the version and the stores of the main database are fixed.
  */
 const changesDb = reopening((terminated) =>
   openDB<ChangesSchema>(NAME, 1, {
@@ -37,11 +37,11 @@ export async function forgetChanges(chatId?: string): Promise<void> {
 }
 
 /**
- * Removes cleared data from the disk. Chromium keeps this data in its files until it compacts them, which happens when
- * a database is deleted. Three deletions are needed: the first sorts the newest data, the second drops the cleared
- * data, and the third removes the files that contained it. The second database must be older than the cleared data.
- * Otherwise, a part of a large cache would stay on the disk. So this deletes the database of `changesDb`, which
- * contains no unsent text.
+ * Removes deleted data from the disk. Chromium keeps such data in its files until it compacts them, which happens when
+ * a database is deleted. Three databases must be deleted for this: the first deletion adds the newest changes to the
+ * files, the second compacts the files, and the third removes the old files. The second database must be older than the
+ * deleted data. Otherwise, a part of a large cache would stay on the disk. So the second one is the database of
+ * `changesDb`, which contains no unsent text.
  */
 export async function tidyStorage(): Promise<void> {
   const [first, last] = ['TidyFirst', 'TidyLast'];

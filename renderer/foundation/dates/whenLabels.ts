@@ -10,12 +10,13 @@ export const MUTE_FOREVER_THRESHOLD_MS = 365 * DAY_MS;
 interface WhenDescription {
   kind: 'same' | 'today' | 'yesterday' | 'day';
   time: string;
-  /** The weekday or the date, only for the kind "day". */
+  /** The weekday or the date. Empty unless `kind` is "day". */
   day: string;
 }
 
 /**
- * Describes when something will end. Today, the time is enough. Later, "tomorrow", the weekday or the date is added.
+ * Describes when something will end. If it ends today, the text contains only the time. Otherwise, the text also
+ * contains "tomorrow", the weekday or the date.
  */
 export function formatUntilTime(instant: number, now = Date.now()): string {
   const moment = new DateTime(instant);
@@ -40,7 +41,8 @@ function dayLabel(instant: number, now: number, zone: string): string {
 }
 
 /**
- * Decides how much a text must say about a time. If it is on the same day as `reference`, the time of day is enough.
+ * Decides how much a text must say about a time. If the time is on the same day as `reference`, the time of day is
+ * enough.
  */
 export function describeWhen(instant: number, reference?: number, now = Date.now()): WhenDescription {
   const moment = new DateTime(instant);

@@ -62,7 +62,7 @@ test.each([
 
 function Asking({ onClose }: { onClose: () => void }) {
   const [isAsked, setAsked] = useState(false);
-  // In a browser, the question is rendered before the key event has reached all listeners. `flushSync` simulates this.
+  // In a browser, the dialog is rendered before the key event has reached all listeners. `flushSync` simulates this.
   const ask = () => flushSync(() => setAsked(true));
   return (
     <>
@@ -72,7 +72,7 @@ function Asking({ onClose }: { onClose: () => void }) {
   );
 }
 
-test('the Escape that opens a question does not close it, but the next one does', async () => {
+test('the press of Escape that opens a dialog does not close it, but the next press does', async () => {
   const onClose = vi.fn();
   await pageForTest()(<Asking onClose={onClose} />);
   const press = () => new KeyboardEvent('keydown', { key: 'Escape', bubbles: true });

@@ -5,7 +5,7 @@ import { translator } from '../text/translator';
 import { isPageCovered, useIsTopDialog } from './useIsTopDialog';
 
 interface FocusAtOnceProps extends Pick<ModalProps, 'returnFocus'> {
-  /** Set to true if this component returns the focus when the dialog closes. */
+  /** `FocusAtOnce` sets this to true if it will return the focus when the dialog closes. */
   givesBack?: RefObject<boolean>;
 }
 
@@ -25,7 +25,7 @@ export function FocusAtOnce({ returnFocus = true, givesBack }: FocusAtOnceProps)
     first?.focus({ preventScroll: true });
   }, [focused, givesBack]);
   // This isn't a layout effect, because React reports no focus events while it changes the page. If the focus returns
-  // to a row, the list of this row must know.
+  // to a row, the row's list needs the focus event.
   useEffect(() => {
     const dialog = mark.current?.closest('[role="dialog"]');
     return () => {
@@ -76,8 +76,8 @@ export const leavesKeys = {
 
 interface DialogProps extends ModalProps {
   /**
-   * True for a dialog that only shows something, such as an image. It closes when the user opens something else, for
-   * example with a notification.
+   * True for a dialog that can close without a question, such as an image or the preferences. It closes when the user
+   * opens something else, for example with a notification.
    */
   isPassing?: boolean;
 }
@@ -104,9 +104,9 @@ function MadeDialog({
       overlayProps={{ backgroundOpacity: 0.45, ...leavesKeys }}
       closeButtonProps={{
         'aria-label': translator.__('close_word'),
-        // A click on the close button normally leaves the focus in the text field, because the dialog may stay open. A
-        // dialog that only shows something always closes. Its field must lose the focus, because some settings are only
-        // saved then.
+        // A click on the close button normally leaves the focus in the text field, because a question may keep the
+        // dialog open. A dialog with `isPassing` always closes. Its text field must lose the focus, because some
+        // settings are saved only then.
         ...(!isPassing && leavesKeys),
         ...closeButtonProps,
       }}

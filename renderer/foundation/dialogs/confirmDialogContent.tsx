@@ -215,8 +215,7 @@ export function confirmDialogContent(request: ConfirmRequest | Notice | null): D
           request.losses,
         ),
         confirmLabel: text('switch_account_confirm'),
-        // The link that signs the user in may be opened while another dialog is open, so the question is shown above
-        // it.
+        // The user may open a sign-in link while another dialog is open. This question is shown above that dialog.
         zIndex: 1070,
       };
     case 'notice':

@@ -31,7 +31,7 @@ export interface Notice {
   errorIcon: boolean;
 }
 
-/** Questions about the open chat. They are cancelled when the user opens another one. */
+/** Questions about the open chat. They are cancelled when the user opens another chat. */
 const ofOpenChat: ReadonlyArray<ConfirmRequest['kind']> = [
   'deleteMessages',
   'markChatAsRead',

@@ -27,7 +27,7 @@ export const isPageCovered = (): boolean => shown.size > 0;
 
 export const useIsPageCovered = (): boolean => useSyncExternalStore(watch, isPageCovered);
 
-/** Functions that close dialogs which only show something, such as an image. Keyed by the dialog's ID. */
+/** Functions that close dialogs without a question, for example an open image. Keyed by the dialog's ID. */
 const passing = new Map<string, () => void>();
 
 /**
@@ -59,7 +59,8 @@ export function useDialogOpening(isWatching: boolean, onOpen: () => void): void 
 
 /**
  * Returns true when no other dialog covers this one. Mantine sends Escape to all open dialogs, but only the topmost may
- * close. `pass` closes a dialog that only shows something.
+ * close. `pass` closes this dialog when the user opens something else. Leave `pass` out if the dialog may contain
+ * unsaved input.
  */
 export function useIsTopDialog(isOpen: boolean, pass?: () => void): boolean {
   const dialog = useId();

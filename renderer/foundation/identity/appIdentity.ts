@@ -7,7 +7,8 @@ export { isDesktopBuild };
 export const isLocalhost: boolean = ['localhost', '127.0.0.1'].includes(globalThis.location?.hostname);
 
 /**
- * False in the browser build, except on localhost. Its users sign in on their company's site, which opens this page.
+ * False in the browser build, except on localhost. The users of that build sign in on their company's site, which then
+ * opens this page.
  */
 export const hasOwnSignIn: boolean = isDesktopBuild || isLocalhost;
 

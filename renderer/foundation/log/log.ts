@@ -34,8 +34,8 @@ function write(level: Level, values: readonly unknown[]): void {
 }
 
 /**
- * Logs a record with the server's payload masked. In a markup text, the content of the element with the name
- * `hiddenElement` isn't logged.
+ * Logs a record with the texts of the server's payload masked. If the record is a text with markup, the content of the
+ * element with the name `hiddenElement` is masked too.
  */
 function logData(label: string, data: unknown, isText = false, hiddenElement?: string, highlight = false): void {
   try {

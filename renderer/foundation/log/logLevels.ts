@@ -17,7 +17,7 @@ export function applyStoredLogLevel(): void {
     try {
       platform.ipc.send('set-log-level', level);
     } catch {
-      // If this fails, the host keeps its own log level.
+      // If the level can't be sent, the host keeps its own log level.
     }
   });
 }

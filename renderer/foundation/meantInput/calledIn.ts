@@ -8,8 +8,8 @@ const ARRIVAL_MS = 3000;
 let calledAt = Number.NEGATIVE_INFINITY;
 
 /**
- * Called when the user has clicked something outside the window, such as the notification of a message. Closes dialogs
- * that only show something, and lets the chat take the focus. Otherwise an open image could cover the message.
+ * Called when the user has clicked something outside the window, such as the notification of a message. Closes images
+ * and similar dialogs, which could cover the message, and lets the chat take the focus.
  */
 export function callIn(): void {
   endWriting();
@@ -17,7 +17,10 @@ export function callIn(): void {
   calledAt = Date.now();
 }
 
-/** True when the user has just come to see something specific. Views that open by themselves must not cover it. */
+/**
+ * True when the user has just clicked a notification, for example, to see its message. Views that open by themselves
+ * must not cover the message.
+ */
 export const wasJustCalledIn = (): boolean => isWithin(ARRIVAL_MS, calledAt);
 
 /** True when the user has come to see something that a dialog covers. They see it when the dialog has closed. */

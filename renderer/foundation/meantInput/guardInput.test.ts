@@ -64,7 +64,7 @@ test.each([
   find('second').focus();
   wait(pause);
   expect(press(key)).toBe(isTaken);
-  // An ignored key press counts as the previous one, so a third press soon after it is ignored too.
+  // An ignored key press is remembered like any other, so a third press soon after it is ignored too.
   wait(300);
   expect(press(key)).toBe(isTaken);
 });
@@ -223,7 +223,7 @@ it('Space does not press a button in a dialog right after the Enter that has ope
   press('Enter');
   find('join').focus();
   wait(200);
-  // The focus doesn't return to the text box either, because no text begins with a space.
+  // The focus doesn't return to the text box, because no text begins with a space.
   expect([press(' '), focused()]).toEqual([false, 'join']);
 });
 
@@ -281,7 +281,7 @@ it.each([
       press('v', { ctrlKey: true });
     },
   ],
-])('letters leave the focus in the dialog when the user has %s', (_what, turn) => {
+])('typing letters leaves the focus in the dialog when the user has %s', (_what, turn) => {
   find('question').insertAdjacentHTML('beforeend', '<input id="name" />');
   find('text').focus();
   press('Enter');
@@ -524,7 +524,7 @@ it('when a menu closes, the focus returns to the half-written text, or to the me
   expect(focused()).toBe('first');
 });
 
-it('a text gets the caret back at its last position, and nothing is selected that the next letter would replace', () => {
+it('when a text gets the focus again, the caret is at its last position and no text is selected', () => {
   const box = find('box');
   const select = (node: Node, from: number, to: number) => getSelection()?.setBaseAndExtent(node, from, node, to);
   const caret = () => {

@@ -28,8 +28,8 @@ function swallow(event: Event): void {
 }
 
 /**
- * Prevents Ctrl+A and Cmd+A from selecting the text of the whole window. Lists that use this shortcut have handled it
- * before.
+ * Prevents Ctrl+A and Cmd+A from selecting the text of the whole window. Lists that use this shortcut have already
+ * handled the key event.
  */
 function selectNothing(event: KeyboardEvent): void {
   const { key, ctrlKey, metaKey, altKey, shiftKey, target } = event;
@@ -82,8 +82,8 @@ export function guardInput(): void {
     noteDeed();
   });
   listen('wheel', forgetMoves);
-  // The user may come back through a notification or a system menu that opens another view. That view must be able to
-  // take the focus.
+  // When the window loses the focus, the user may return through a notification or a system menu that opens another
+  // view. That view must be able to take the focus.
   listen('blur', ({ target }) => target === window && endWriting());
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     listen(type, (event) => isStalePress(event) && swallow(event));

@@ -16,7 +16,8 @@ export function noteHand({ clientX: x, clientY: y, timeStamp: at }: MouseEvent):
 
 export function notePress(press: MouseEvent): void {
   pressed = press;
-  // A press counts as a movement. If a row moved before the button is released, it wouldn't receive the click.
+  // Pressing the mouse button counts as a movement of the pointer. If a row moved before the button is released, the
+  // row wouldn't receive the click.
   seen.at = press.timeStamp;
 }
 
@@ -41,8 +42,8 @@ export const isDeed = (): boolean => performance.now() - didAt < DEED_MS;
 
 /**
  * Runs `work` as soon as the pointer is resting. Used to move rows: if they moved earlier, the user could click the
- * wrong one. It waits for a frame, because all movements have been reported by then. Returns a function that cancels
- * it.
+ * wrong one. Each check waits for the next frame, because the browser has reported all movements by then. Returns a
+ * function that cancels `work`.
  */
 export function whenHandRests(work: () => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;

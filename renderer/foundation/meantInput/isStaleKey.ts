@@ -21,7 +21,10 @@ interface Press {
 let last: Press | null = null;
 
 const NO_WORDS = { at: Number.NEGATIVE_INFINITY, dialog: null as Element | null };
-/** When the user last typed, and in which dialog. `dialog` is null for text that belongs to the page. */
+/**
+ * The time at which the user last typed, and the dialog in which they typed. `dialog` is null when they typed outside
+ * of dialogs.
+ */
 let words = NO_WORDS;
 
 /**
@@ -69,10 +72,12 @@ export function isStaleKey(event: KeyboardEvent): boolean {
   const isWord = isAmongWords(event);
   if (repeat) {
     if (earlier) earlier.at = now;
-    // If the press of a held key isn't known, the user pressed it in another window. It is then ignored too.
+    // A held key is ignored if the view has changed since it was pressed. It is also ignored if the press isn't known,
+    // because the user pressed the key in another window.
     return earlier?.view !== count && !isMove(event);
   }
-  // A space is typed into the text if the focus can return there. Otherwise it is ignored, like Enter.
+  // If the focus can return to the half-written text, a space is typed there. Otherwise, the space is ignored, like
+  // Enter.
   if (isWord) return key !== ' ' || !goOnWriting();
   const isSecond = earlier && isPress && now - Math.max(earlier.at, changedAt) < SECOND_PRESS_MS;
   if (isSecond && earlier.view !== count) {
@@ -83,7 +88,7 @@ export function isStaleKey(event: KeyboardEvent): boolean {
   return false;
 }
 
-/** Called on a click. The next key then counts as a first press, even if it is the same one. */
+/** Called on a click. The next key press then counts as the first one, even if it is the same key as before. */
 export function forgetLastKey(): void {
   last = null;
   words = NO_WORDS;

@@ -15,8 +15,8 @@ let focused: Element | null = null;
 let isStale = false;
 
 /**
- * `control` is null when the click was beside all controls. Two such clicks always count as the same, even if the text
- * or image there was recreated in between.
+ * `control` is null when the user has clicked something else, such as a text or an image. Two such clicks always count
+ * as clicks on the same element, because the text or image may have been recreated in between.
  */
 function pressedAt({ target }: MouseEvent): Pressed {
   const control = target instanceof Element ? target.closest(CONTROLS) : null;
@@ -24,7 +24,8 @@ function pressedAt({ target }: MouseEvent): Pressed {
 }
 
 /**
- * True when the first click has moved the focus to a text field. The second click would only take the focus away again.
+ * True when the first click has moved the focus to a text field. The second click would only take the focus away from
+ * that field.
  */
 const hasLedIntoText = () => document.activeElement !== focused && isTextField(document.activeElement);
 

@@ -1,6 +1,6 @@
 /**
- * The last position of the caret in each rich text field that has lost the focus. Null for a textarea, which keeps it
- * itself.
+ * The last position of the caret in each rich text field that has lost the focus. Null for a textarea, because the
+ * browser remembers the position there.
  */
 const carets = new WeakMap<Element, Range | null>();
 

@@ -1,8 +1,9 @@
 import { goesOnBeside, isViewAwaited } from './textMeant';
 
 /**
- * Buttons that don't take the focus from a half-written text. Others do: tabs need the focus for the arrow keys,
- * elements can be dragged only if the press isn't blocked, and a `nav` leads away from the text.
+ * Buttons that don't take the focus from a half-written text. Tabs aren't among them, because the arrow keys only work
+ * if a tab has the focus. Buttons in an element that can be dragged aren't, because keeping the focus would prevent the
+ * drag. Buttons in a `nav` aren't, because they lead away from the text.
  */
 const BUTTON = 'button:not([role="tab"], [draggable="true"] *, nav *)';
 const CONTROL = 'a, input, select, textarea, [contenteditable="true"], [tabindex]';
@@ -34,7 +35,8 @@ const isSelecting = (text: Element) =>
  */
 export function leavesCaret({ target, button }: MouseEvent): boolean {
   const { activeElement: text } = document;
-  // A right click doesn't press the button, so any button can leave the focus in the text.
+  // A right click doesn't press the button. So it leaves the focus in the text on every button, not only on those in
+  // `BUTTON`.
   const pressable = button === 2 ? 'button' : BUTTON;
   const control = target instanceof Element ? target.closest<HTMLElement>(`${pressable}, ${CONTROL}`) : null;
   // A middle click can paste into the focused element, which must not be the text.
@@ -45,8 +47,8 @@ export function leavesCaret({ target, button }: MouseEvent): boolean {
 }
 
 /**
- * Called after each click. The clicked button gets the focus after all if the text has disappeared, or if a view is
- * loading that the click has opened.
+ * Called after each click. If the focus has stayed in the text, moves it to the clicked button in two cases: the text
+ * has disappeared, or the click has opened a view that is still loading.
  */
 export function settleCaret(): void {
   if (document.activeElement === document.body || isViewAwaited()) pressed?.focus({ preventScroll: true });

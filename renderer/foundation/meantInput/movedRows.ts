@@ -5,7 +5,10 @@ import { takeKeysAway } from './writing';
 /** Milliseconds that a user needs at least to notice that a row has moved, and to hold back a click. */
 const UNSEEN_MS = 280;
 
-/** Marks the scrolling element of a list, and elements above the list that appear and disappear. */
+/**
+ * Matches the scrolling element of a list. Also matches an element above a list that appears and disappears, such as
+ * the next meeting.
+ */
 const LIST = '[data-moving-rows]';
 /**
  * Rows, and buttons between them. Buttons of a search are left out, because the user expects results to replace them.
@@ -22,12 +25,12 @@ interface Placed {
 /** The positions of all rows before they were moved. */
 interface View {
   lists: ReadonlyArray<Placed & { rows: readonly Placed[] }>;
-  /** Until this time, clicks are meant for the old positions. */
+  /** Until this time, a click opens the row that was in this place before the rows moved. */
   until: number;
   openGone: OpenGone;
 }
 
-/** Sorted by time, the oldest first. */
+/** The positions of the rows before each of the latest changes, the oldest first. */
 let views: View[] = [];
 
 const place = (element: HTMLElement): Placed => ({ element, box: element.getBoundingClientRect() });
@@ -63,13 +66,17 @@ export function moveRows(change: () => void, openGone: OpenGone = takeKeysAway):
   const now = performance.now();
   const view = { lists, until: Number.POSITIVE_INFINITY, openGone };
   views = [...views.filter(({ until }) => until > now), view];
-  // The time begins when the rows are painted, which can be much later on a busy page.
+  // The time limit begins when the moved rows are painted, because the user can't see them before. On a busy page, that
+  // can be much later.
   afterPaint(() => {
     view.until = performance.now() + UNSEEN_MS;
   });
 }
 
-/** Forgets the old positions when the user scrolls or searches, because they expect rows to move then. */
+/**
+ * Forgets the old positions of the rows. Called when the user scrolls or searches, because users expect rows to move
+ * then.
+ */
 export function forgetMoves(): void {
   views = [];
 }
@@ -84,7 +91,8 @@ export function openMeantRow(click: MouseEvent): boolean {
   if (click.detail === 0 || !pressed) return false;
   const target = click.target as Element;
   const listNow = target.closest(LIST);
-  // Compares the time of the press, because a busy page receives the click later.
+  // A busy page receives a click late. So the time at which the mouse button was pressed decides which rows the user
+  // saw.
   const view = listNow && views.find(({ until }) => pressed.timeStamp < until);
   const list = view?.lists.find((each) => isIn(each, click));
   if (!view || !list) return false;

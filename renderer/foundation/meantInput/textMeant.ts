@@ -11,7 +11,10 @@ const LONG_TEXT = 'textarea, [contenteditable="true"]';
  * that are typed there never go to another text box.
  */
 const LETTERED = 'select, em-emoji-picker, [aria-haspopup][aria-expanded="true"], [data-draft]';
-/** Areas that keep their keys. Letters typed there never go to a text box outside. */
+/**
+ * Areas that handle letters themselves, such as a search or a dialog. Letters typed there never go to a text box
+ * outside.
+ */
 const OWN_KEYS = 'search, [role="search"], [role="dialog"], [role="menu"], [data-portal] [role="toolbar"], :fullscreen';
 
 /**
@@ -76,7 +79,7 @@ const isSentence = ({ element, panel: own, isWritten }: Text) => hasWords(elemen
 const goesOn = (text: Text, button: Element | null) =>
   isSentence(text) || (text.panel === null && button?.matches('[aria-haspopup]') === true);
 
-/** True when the user was in this text last, even if a button has the focus now. */
+/** True when the user was in this text field last, even if a button has the focus now. */
 export const hadCaretLast = (text: Element): boolean => texts[0]?.element === text;
 
 /**
@@ -91,7 +94,10 @@ export function goesOnBeside(text: EventTarget | null, button: Element | null): 
   return !button || [null, own.panel].includes(panelOf(button));
 }
 
-/** Remembers where the user is. Called for each click and each change of the focus. */
+/**
+ * Remembers which element and which text field the user has used last. Called for each click and each change of the
+ * focus.
+ */
 export function notePlace({ type, target, detail }: UIEvent): void {
   if (!(target instanceof Element)) return;
   // The target of a click can be a line within the text field, so this looks for the field around it.
@@ -101,7 +107,7 @@ export function notePlace({ type, target, detail }: UIEvent): void {
     const others = texts.filter((text) => text.element !== element && isThere(text));
     texts = [{ element, panel: panelOf(element), isWritten }, ...others];
   }
-  // A screen reader clicks with `detail` 0. That counts as the keyboard.
+  // A screen reader clicks with `detail` 0. Such a click is treated like a key press.
   if (type === 'mousedown') isLedByKeys = detail === 0;
   if (element || type === 'mousedown') awaited = null;
   place = target;
@@ -153,8 +159,8 @@ export function textMeant(focused: Element, isSpace: boolean): HTMLElement | 'no
 }
 
 /**
- * Called when something closes that the button has opened, such as a menu. Returns the focus to the text that the user
- * was writing. If there is none, or if they have used the keyboard, the button gets it.
+ * Called when something closes that `button` has opened, such as a menu. Returns the focus to the text that the user
+ * was writing. If there is no such text, or if the user has used the keyboard, the button gets the focus.
  */
 export function giveKeysBack(button: HTMLElement | null): void {
   const last = isLedByKeys ? null : (texts.find(isThere)?.element ?? null);

@@ -148,7 +148,7 @@ it('lets a click open the old row until shortly after a busy page has painted th
   expect(opened).toEqual(['a', 'b']);
 });
 
-it('opens a search result, not the button that was there before', async () => {
+it('a click opens the new search result, not the button that was in this place before', async () => {
   await show(<List names={[]} search="d" more />);
   await act(async () => moveRows(() => flushSync(() => void show(<List names={['d']} search="d" more />))));
   await click();

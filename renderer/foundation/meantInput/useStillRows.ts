@@ -21,7 +21,7 @@ interface StillRows<Rows> {
 export function useStillRows<Rows>(options: StillRows<Rows>): Rows {
   const { latest, isStill, choice = '', openGone = takeKeysAway } = options;
   const drawn = useRef({ rows: latest, choice });
-  /** The rows that aren't shown yet. `isOwn` is true when the user has caused the change. */
+  /** The latest rows, until they are shown. `isOwn` is true when the user has caused the change. */
   const awaited = useRef<{ rows: Rows; isOwn: boolean } | null>(null);
   /** True when the next render may move rows. */
   const mayMove = useRef(false);

@@ -12,8 +12,8 @@ const WORDLESS = '[aria-modal="true"], [aria-modal="true"] :is(button, [type="ch
 export const isTextField = (element: Element | null): boolean => element?.matches(TEXT_FIELD) === true;
 
 /**
- * A text field, and its `data-draft`, which identifies the text. A field can be recreated for the same text, and it can
- * change to another one.
+ * A text field, and its `data-draft`, which identifies the text. The page may recreate the field for the same text, or
+ * show another text in the same field.
  */
 interface Field {
   element: Element | null;
@@ -55,7 +55,10 @@ export const isWriting = (): boolean => written !== null && document.hasFocus();
 
 let letters = 0;
 
-/** Returns a function that is true until the user types again. With it, a late response can avoid interrupting them. */
+/**
+ * Returns a function that is true until the user types again. It lets the code for a late response avoid interrupting
+ * the user.
+ */
 export function whileNotWriting(): () => boolean {
   const before = letters;
   return () => letters === before;
@@ -67,8 +70,8 @@ export function whileNotWriting(): () => boolean {
  */
 export function takeKeysAway(): void {
   written = { element: null, draft: null };
-  // An arrow key or a paste resets `written`. This request never ends, so that letters still don't move the focus to a
-  // text box until the user clicks.
+  // When the user presses an arrow key or pastes, `written` is reset. This promise never resolves, so letters still
+  // don't move the focus to a text box until the user clicks.
   void awaitView(new Promise(() => {}));
 }
 
@@ -87,7 +90,7 @@ export function endWriting(): void {
 
 /**
  * Called when an element has got the focus. If the user was typing elsewhere, they or their screen reader have moved
- * it, because `focus()` would have had no effect. The typing has then ended.
+ * the focus, because `focus()` would have had no effect. The typing has then ended.
  */
 export function noteFocus(target: EventTarget | null): void {
   if (written && target instanceof Element && !isWrittenIn(target)) endWriting();
@@ -132,8 +135,8 @@ export function goOnWriting(isSpace = false): boolean {
   const below = isSpace ? null : textBelow(focused);
   const meant = below ?? textMeant(focused, isSpace);
   if (meant === 'nobody') {
-    // The letter may be meant for either of two texts, and could end up in the wrong chat. So it goes nowhere. The next
-    // keys do nothing either, because a space among them could press a button.
+    // The letter may be meant for either of two texts, and could end up in the wrong chat. So it isn't typed at all.
+    // The next keys are ignored too, because a space among them could press a button.
     takeKeysAway();
     return false;
   }
@@ -159,17 +162,17 @@ export function noteKey(event: KeyboardEvent): boolean {
   if (['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'].includes(key)) return false;
   const isLetter = isText(event);
   const isWord = isLetter || isPaste(event);
-  // The user is typing for the view that is loading. Enter or Space would only press the button again that has opened
-  // it.
+  // The user is typing for the view that is loading. Enter or Space would only press the button that has opened this
+  // view once more.
   const isForComing = comingViews.size > 0 && !isTextField(document.activeElement);
   if (isForComing && (isWord || key === 'Enter')) return true;
   endLeftCaret(key);
   noteLead(key, document.activeElement);
   if (isLetter && document.activeElement === document.body) awayFields.get(written?.draft ?? '')?.();
-  // Enter, Backspace and Delete stay with the focused element. In the text, they would change something that the user
-  // isn't looking at.
+  // Enter, Backspace and Delete stay with the focused element. In the text field, they would change a text that the
+  // user isn't looking at.
   const isWritten = isWord && !['Enter', 'Backspace', 'Delete'].includes(key);
-  // Otherwise the element that had the focus would react to the space too.
+  // The space is already typed into the text, so the element that had the focus must not react to it.
   if (isWritten && goOnWriting(key === ' ') && key === ' ') event.stopImmediatePropagation();
   const focused = document.activeElement;
   const dialog = waiting?.isConnected ? waiting : null;

@@ -2,7 +2,9 @@ import { isValidElement, type ReactNode } from 'react';
 import { currentDomain } from '../addresses';
 import { isTenantUrl, readAddress } from '../isTenantUrl';
 
-/** Control characters that reverse the text after them, so that it looks different from what it says. */
+/**
+ * Control characters that reverse the order of the letters after them. A link could use them to look like another one.
+ */
 const TURNING = /[\u202a-\u202e\u2066-\u2068]/;
 const MAIL_ADDRESS = /[^\s<>()[\]:;,"]{1,64}@[\p{L}\d.-]{1,255}[\p{L}\d]/gu;
 const SHOWN_HOST = /(?:[\p{L}\d-]{1,63}\.){1,9}\p{L}{2,}(?![\p{L}\d-])/u;

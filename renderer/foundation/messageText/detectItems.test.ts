@@ -84,7 +84,7 @@ it('turns items in a Markdown tree into links, and does not change existing link
   expect([parseDetectedLink('detected:phone:%'), parseDetectedLink('https://x')]).toEqual([null, null]);
 });
 
-it('returns the address for a phone number, a case or a task', () => {
+it('returns the link for a phone number, a case or a task', () => {
   expect([phoneHref(' +1 (555) 12'), phoneHref('555-1')]).toEqual(['tel:+155512', 'tel:5551']);
   expect(['iss-1', 'Task #12', 'task 12'].map(referencePath)).toEqual(['/case/ISS-1', '/apps/tasks/my_tasks/12', null]);
 });

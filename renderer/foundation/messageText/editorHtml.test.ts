@@ -54,7 +54,7 @@ describe('the text of the editor', () => {
       '@[A  x](mention:3)',
     ],
     ['an empty text', '', ''],
-  ])('reads %s', (_name, html, body) => {
+  ])('for the editor’s HTML, returns %s', (_name, html, body) => {
     expect(editorHtmlToMarkup(html).body).toBe(body);
   });
 

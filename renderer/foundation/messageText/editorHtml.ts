@@ -21,7 +21,7 @@ interface Pill {
   kind?: PillKind;
   /** True for a mention of the signed-in user. */
   self?: boolean;
-  /** Shown instead of the name. */
+  /** The text that is shown instead of `name`. */
   shown?: string;
 }
 
@@ -50,7 +50,8 @@ export function mentionPillHtml({ key, id, name, kind = 'mention', self = false,
 const plainHtml = (text: string) => escapeHtmlText(text).replace(/\r?\n/g, '<br>');
 
 /**
- * Converts a text to HTML. Matches of the pattern become mention elements, or stay plain text if `toPill` returns null.
+ * Converts a text to HTML. The parts that match `pattern` become mention elements, or stay plain text if `toPill`
+ * returns null.
  */
 function toHtml(text: string, pattern: RegExp, toPill: (match: RegExpMatchArray) => string | null): string {
   let html = '';
@@ -133,7 +134,7 @@ export function messageToEditorHtml(
   { message, mentionTags, bodyWithGroups }: StoredText,
   ownHandle?: string | number | null,
 ): string {
-  // If the message was edited since, `bodyWithGroups` may still contain the old text. It is then ignored.
+  // If the message was edited later, `bodyWithGroups` may still contain the old text, and is ignored.
   const isCurrent = bodyWithGroups && splitMentionTags(bodyWithGroups).body === message;
   return mentionMarkupToEditorHtml(desanitize(isCurrent ? bodyWithGroups : message), mentionTags, ownHandle);
 }

@@ -13,7 +13,7 @@ interface TreeNode {
  */
 const MOST_CELLS = 10_000;
 
-/** Keeps the short rows of a table short if filling them up would create too many cells. */
+/** Prevents short rows from being filled up if the tables of the text would then have more than `MOST_CELLS` cells. */
 function endRows(text: TreeNode): void {
   let cells = 0;
   const visit = (node: TreeNode): void => {

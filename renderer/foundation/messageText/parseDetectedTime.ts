@@ -33,7 +33,7 @@ const relativeWord = /\b(?:today|tonight|(tomorrow|tmrw))\b/i;
 const timeWord = /(\d{1,2})(?::(\d{2}))?\s?(?:([ap])\.?m\.?)?|noon|midnight/gi;
 const joiningWords = /^(?:[\s,@\-–—]|\b(?:at|from|on|to|until|till)\b)*$/i;
 
-/** Returns the match of a pattern, and the text without it. */
+/** Returns the match of `pattern`, and the rest of the text. */
 function take(text: string, pattern: RegExp): [found: RegExpMatchArray | null, rest: string] {
   return [text.match(pattern), text.replace(pattern, ' ')];
 }

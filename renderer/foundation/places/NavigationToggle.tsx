@@ -9,10 +9,7 @@ interface NavigationToggleProps {
   onToggle: () => void;
 }
 
-/**
- * The two buttons replace each other. True for a moment after one was removed, so that the other can take over its
- * focus.
- */
+/** True for a moment after one of the two toggle buttons was removed, so that the other one can take over its focus. */
 let hasOtherGone = false;
 
 /**

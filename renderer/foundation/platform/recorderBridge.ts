@@ -49,7 +49,7 @@ export const recorderBridge = {
     const dropped = isRecord(answer) && Array.isArray(answer.dropped) ? answer.dropped : [];
     return dropped.filter((path) => typeof path === 'string');
   },
-  /** Reverses `cloudIndexRemove` when the recordings are in the library again. */
+  /** Reverses `cloudIndexRemove` when recordings were restored from the recycle bin. */
   async cloudIndexRestore(recordingIds: readonly number[]): Promise<void> {
     await softInvoke('recorder:cloud-index-restore', { recordingIds });
   },

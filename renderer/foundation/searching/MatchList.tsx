@@ -49,10 +49,7 @@ interface MatchListProps extends ListProps {
   takesSeveral?: boolean;
 }
 
-/**
- * Shows the results of a search field. `useMatches` returns the props for this list, except for the label, and those
- * for the field.
- */
+/** Shows the results of a search field. `useMatches` returns all props except `label` and `takesSeveral`. */
 export function MatchList({ id, label, takesSeveral, matches, marked, idOf, onMark }: MatchListProps) {
   const list = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a longer list may not fit below the field

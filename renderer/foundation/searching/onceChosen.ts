@@ -18,8 +18,8 @@ const tell = () => {
 };
 
 /**
- * Notes that nobody was found for a name that the user has confirmed with Enter. Forms that are waiting for it then
- * aren't sent.
+ * Called when nobody was found for a name that the user has confirmed with Enter. A form that is waiting for this name
+ * is then not sent.
  */
 export function noteMiss(): void {
   misses += 1;

@@ -124,7 +124,7 @@ test('waits for the names confirmed with Enter before it sends the form, and ask
   await wait();
   const told = vi.mocked(showToast).mock.calls;
   expect([input().value, told, onSend.mock.calls.length]).toEqual(['Ray', [['Not added: Zoe', 'warning']], 1]);
-  // The name is still in the field, so no message is needed.
+  // The name is still in the field, so no toast says that it wasn't added.
   await wait();
   await type('Zoe');
   await press('Enter');

@@ -12,7 +12,7 @@ interface FirstFound {
   /** Selects the first result. Returns false if nobody was found. People who are selected already count as found. */
   take: () => boolean;
   /**
-   * Set for a field that accepts several names. The user can then type the next name while the last one is searched
+   * Set for a field that accepts several names. The user can then type the next name while the previous one is searched
    * for.
    */
   onQuery?: (query: string) => void;
@@ -29,7 +29,7 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
   const ended = useRef<string[]>([]);
   /** The text that was typed after the last confirmed name. */
   const typed = useRef<string | null>(null);
-  /** The text in the field while names are searched for. */
+  /** The text that the field shows while confirmed names are searched for. Null when the field shows `query`. */
   const [text, setText] = useState<string | null>(null);
   const [isAwaited, setAwaited] = useState(false);
   useAwaitedChoice(isAwaited && !leadsAway);
@@ -60,7 +60,8 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
   };
   const takeAnswered = useEffectEvent(takeWanted);
   useEffect(() => {
-    // Everything is updated in one step. Otherwise a letter that is typed during the update would be lost.
+    // The selected names and the text in the field are updated in one step. Otherwise, a letter that is typed in
+    // between would be lost.
     if (ended.current.length > 0) queueMicrotask(() => flushSync(takeAnswered));
   });
   return {
@@ -80,7 +81,7 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
     onEnter() {
       const name = (typed.current ?? query).trim();
       if (!name || (ended.current.length > 0 && typed.current === null)) return;
-      // If nothing seems to happen, users type the same name again. It is added only once.
+      // If the name doesn't appear at once, some users type it again. It is added only once.
       if (!ended.current.includes(name)) ended.current.push(name);
       typed.current = null;
       setAwaited(true);

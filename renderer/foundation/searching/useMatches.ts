@@ -31,7 +31,7 @@ interface Matches {
    */
   hasChosen?: boolean;
   /**
-   * Set for a field that accepts several names. The user can then type the next name while the last one is searched
+   * Set for a field that accepts several names. The user can then type the next name while the previous one is searched
    * for.
    */
   onQuery?: (query: string) => void;
@@ -66,7 +66,8 @@ export function useMatches(props: Matches) {
   const take = () => {
     if (!marked || marked.isDisabled) return hasChosen;
     setMark({ key: marked.key, isTaken: true });
-    // Selecting a match that is already selected removes it. So this only happens if the user has marked it.
+    // If the match is already selected, `take` removes it from the selection. Enter does this only if the user has
+    // marked the match.
     if (!marked.isChosen || hasMarked) marked.take();
     return true;
   };

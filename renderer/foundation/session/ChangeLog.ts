@@ -1,6 +1,6 @@
 import { atSessionEnd } from './sessionLife';
 
-/** The moment of a request. It is a counter and not a time, so that no two moments are equal. */
+/** Counts requests and changes. Comparing two of these numbers shows what happened first. Two times could be equal. */
 export type Asked = number & { readonly __asked: true };
 
 let moment = 0;
@@ -19,7 +19,7 @@ interface Change {
 /**
  * Protects new values from older responses. If an event arrives or the user changes something while a request is
  * running, the response may still contain the old value. Such changes are noted here, and applied to the response
- * before it goes into the store. Each field has its own moment, because a response may include one change but not
+ * before it goes into the store. Each field is compared separately, because a response may include one change but not
  * another.
  */
 export class ChangeLog<Fields extends object> {
@@ -41,7 +41,7 @@ export class ChangeLog<Fields extends object> {
     for (const [name, value] of Object.entries(fields)) changes.set(name, { at, value });
   }
 
-  /** Notes the values of a response. They are as old as its request, so they don't replace newer ones. */
+  /** Notes the values of a response. A field that has changed since the request was sent keeps its newer value. */
   noteAnswer(key: string | number, fields: Partial<Fields>, asked: Asked): void {
     const changes = this.changesOf(key);
     for (const [name, value] of Object.entries(fields)) {
@@ -57,7 +57,7 @@ export class ChangeLog<Fields extends object> {
       return await tell();
     } finally {
       const at = askedNow();
-      // A field that was changed again meanwhile has a newer change, which keeps its own moment.
+      // If a field was changed again during the request, the newer change is in the log, and keeps its number.
       for (const change of this.changesOf(key).values()) if (own.has(change)) change.at = at;
     }
   }

@@ -4,8 +4,8 @@ const last = new Map<string, Promise<unknown>>();
 atSessionEnd(() => last.clear());
 
 /**
- * Sends changes of the same thing to the server one after another. Each waits for the response to the previous one,
- * even if that is an error. Changes that are still waiting when the session ends are never sent.
+ * Sends changes of the same thing to the server one after another. Each change waits for the response to the previous
+ * one, even if that is an error. Changes that are still waiting when the session ends are never sent.
  */
 export function inOrder<Answer>(name: string, change: () => Promise<Answer>): Promise<Answer> {
   const before = last.get(name);

@@ -11,14 +11,14 @@ async function openPage(onDisk: Record<string, string>) {
   return (await import('./lastingStorage')).lastingStorage;
 }
 
-it('restores the last values after the app was killed, and no removed ones', async () => {
+it('after the app was killed, restores the latest values, but not the removed ones', async () => {
   const first = await openPage({});
   await first.restored();
   first.setItem('reply', 'Yes');
   first.setItem('reply', 'Yes, at nine');
   first.setItem('sent', 'Hello');
   first.removeItem('sent');
-  // Waits until everything is written. In the app, the database makes the page wait for that after a restart.
+  // Waits until the database contains all values. In the app, a restarted page can read the database only after that.
   await settle();
 
   const second = await openPage({ reply: 'Yes', sent: 'Hello', other: 'x' });

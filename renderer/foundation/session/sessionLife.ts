@@ -58,8 +58,8 @@ export const pauseInSession = (delayMs: number): Promise<null> =>
   new Promise((resolve) => startSessionTimer(`pause ${++pauses}`, delayMs, () => resolve(null)));
 
 /**
- * Returns a `pauseInSession` for work with several pauses. It never resolves once the session has ended in which the
- * work began.
+ * Returns a function like `pauseInSession` for work with several pauses. When the session ends in which the work began,
+ * no further pause resolves.
  */
 export function sessionPauses(): typeof pauseInSession {
   const startedIn = session;

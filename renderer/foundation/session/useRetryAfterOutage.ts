@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useIsReachable } from './useIsReachable';
 
-/** Retries when an outage is over, so that the user doesn't have to. Every view that may fail to load calls this. */
+/**
+ * Calls `onRetry` when an outage is over, so that the user doesn't have to retry. Every view that may fail to load uses
+ * this hook.
+ */
 export function useRetryAfterOutage(onRetry: (() => void) | undefined): void {
   const isReachable = useIsReachable();
   const wasReachable = useRef(isReachable);

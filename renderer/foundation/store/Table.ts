@@ -125,8 +125,8 @@ export class Table<Row> {
   }
 
   /**
-   * Returns the keys whose rows may have changed since an earlier table. Views that derive something from each row only
-   * have to update these.
+   * Returns the keys whose rows may have changed since an earlier table. A view that derives something from each row
+   * only has to update the rows with these keys.
    */
   keysChangedSince(earlier: Table<Row>): ReadonlySet<string> {
     const keys = new Set<string>();

@@ -1,8 +1,8 @@
 import type { Middleware, StoreEnhancer } from '@reduxjs/toolkit';
 
 /**
- * Notifies the store's subscribers only once about all changes of a thunk, when it has run or is waiting. Every
- * notification checks all rendered components, and a single message causes about six changes.
+ * Notifies the store's subscribers only once about all changes that a thunk makes before it ends or reaches an `await`.
+ * Every notification checks all rendered components, and a single message causes about six changes.
  */
 export function tellOnce(): { middleware: Middleware; enhancer: StoreEnhancer } {
   const listeners = new Set<() => void>();

@@ -2,7 +2,10 @@ import { setImmediate } from 'node:timers/promises';
 
 const TURNS = 100;
 
-/** Waits for everything that needs neither a timer nor another program, however slow the computer is. */
+/**
+ * Waits until all promises have settled that need neither a timer nor another program. Counts turns of the event loop
+ * instead of milliseconds, so that it also works on a slow computer.
+ */
 export async function settle(): Promise<void> {
   for (let turn = 0; turn < TURNS; turn++) await setImmediate();
 }

@@ -32,7 +32,7 @@ const derived: Record<string, ReadonlyArray<readonly [variable: string, alpha: n
   '--sidebar-hover-border': [['--sidebar-hover-bg', 0.1]],
 };
 
-/** False for an invalid font family or size. It would make the whole font of the headings invalid. */
+/** False for an invalid font family or size, which would make the whole `font` of a heading invalid. */
 function fitsFont(name: string, value: string): boolean {
   const part = /^--heading\d_font_(family|size)$/.exec(name)?.[1];
   return !part || CSS.supports('font', part === 'size' ? `max(1px, ${value}) a` : `1px ${value}`);

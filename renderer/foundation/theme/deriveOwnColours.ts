@@ -21,7 +21,7 @@ export function deriveOwnColours(style: CSSStyleDeclaration): void {
   set('sidebar-text', ink);
   set('sidebar-selected-bg', ink && selected);
   set('sidebar-selected-text', ink && inkOn(selected));
-  // If the tenant has set colours for the rail, the hover colour of the sidebar isn't used there.
+  // If the tenant has set colours for the navigation rail, the hover colour of the sidebar isn't used for the rail.
   const isForRail = ink && hover && !style.getPropertyValue('--leftNavigationBg');
   set('sidebar-hover-bg', isForRail ? hover : '');
   set('sidebar-hover-text', isForRail ? inkOn(hover) : '');

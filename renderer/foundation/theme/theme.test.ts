@@ -50,7 +50,7 @@ it('keeps a tenant’s own colours if they are readable', () => {
   expect(variable('--brand-logo-image')).toContain('a.example');
 });
 
-it('uses the tenant’s own sidebar colours for the rail, but not the default ones', () => {
+it('uses the tenant’s own sidebar colours for the navigation rail, but not the default ones', () => {
   const rail = () => ['bg', 'text', 'selected-text'].map((part) => variable(`--own-sidebar-${part}`));
   changeTheme(defaultTheme);
   expect(rail()).toEqual(['', '', '']);
@@ -60,7 +60,7 @@ it('uses the tenant’s own sidebar colours for the rail, but not the default on
   expect(rail()).toEqual(['', '', '']);
 });
 
-it('uses the tenant’s own hover colour for the rail, unless the rail has other colours', () => {
+it('uses the tenant’s own hover colour for the navigation rail, unless the rail has other colours', () => {
   const hover = () => ['bg', 'text'].map((part) => variable(`--own-sidebar-hover-${part}`));
   changeTheme(defaultTheme);
   themeApply({ tokens: { sidebar_bg: '#202020' } });

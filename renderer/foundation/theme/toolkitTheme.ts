@@ -48,7 +48,8 @@ export const toolkitTheme = createTheme({
       styles: { root: { textTransform: 'none' }, label: { fontWeight: 600 } },
     },
     Alert: { styles: { message: { color: 'var(--text)' } } },
-    // Mantine sets `dir` on the frame of a field, not on the text. With this, each text determines its own direction.
+    // Mantine sets `dir` on the frame of a field, not on the text. With `plaintext`, each text determines its own
+    // direction.
     Input: { styles: { input: { unicodeBidi: 'plaintext' } } },
     NativeSelect: opensList,
     Select: { ...opensList, styles: { dropdown: { ...raised, boxShadow: 'var(--shadow-raised)' } } },
@@ -93,8 +94,8 @@ export const toolkitTheme = createTheme({
 });
 
 /**
- * Sets the variables of one of Mantine's colours. Text in `ink` must be readable on `surface`, and on every other
- * background.
+ * Sets the variables of one of Mantine's colours. Text in the colour `ink` must be readable on `surface`, and on every
+ * other background.
  */
 const tone = (colour: string, ink: string, surface: string, pointedAt = ink) => ({
   [`--mantine-color-${colour}-light`]: `var(${surface})`,

@@ -8,8 +8,8 @@ interface Dated {
 }
 
 /**
- * Sorts chats by their latest message, the newest first, and leaves out unknown ones. Returns `ids` unchanged if the
- * first chat is unknown.
+ * Sorts chats by their latest message, the newest first. Leaves out chats that `byId` doesn't contain, but returns
+ * `ids` unchanged if the first chat is missing there.
  */
 export function sortChats(ids: string[], byId: Readonly<Record<string, Dated | undefined>>): string[] {
   try {

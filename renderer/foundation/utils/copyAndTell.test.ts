@@ -6,7 +6,7 @@ const toasts: unknown[] = vi.hoisted(() => []);
 vi.mock('./showToast', () => ({ showToast: (...toast: unknown[]) => toasts.push(toast) }));
 vi.mock('../identity/appIdentity', () => ({ isDesktopBuild: false }));
 
-it('shows that a link was copied only if the browser has accepted it', async () => {
+it('shows whether a link could be copied', async () => {
   const writeText = vi.fn().mockRejectedValueOnce(new DOMException('Document is not focused.', 'NotAllowedError'));
   vi.stubGlobal('navigator', { clipboard: { writeText } });
   expect(await copyAndTell('https://a/b', 'chat_link_copied')).toBe(false);

@@ -2,7 +2,7 @@ import { isDesktopBuild } from '../identity/appIdentity';
 import { log } from '../log/log';
 import { platform } from '../platform/platform';
 
-/** Rejects if the browser refuses, for example in a tab that doesn't have the focus. */
+/** Rejects if the browser doesn't allow copying, for example in a tab that doesn't have the focus. */
 export async function copyToClipboard(text = ''): Promise<void> {
   if (isDesktopBuild) return platform.clipboard.writeText(text);
   try {
@@ -14,7 +14,7 @@ export async function copyToClipboard(text = ''): Promise<void> {
   }
 }
 
-/** Rejects if the browser refuses, like `copyToClipboard`. */
+/** Rejects if the browser doesn't allow copying, like `copyToClipboard`. */
 export async function copyTextAndHtmlToClipboard(text: string, html: string): Promise<void> {
   if (isDesktopBuild) return platform.clipboard.write({ text, html });
   const flavour = (type: string, content: string) => ({ [type]: new Blob([content], { type }) });

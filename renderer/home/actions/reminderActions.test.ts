@@ -27,7 +27,7 @@ beforeEach(() => {
   vi.clearAllMocks();
 });
 
-it('treats a reminder as done when only the response was lost', async () => {
+it('treats a reminder as done if the server has deleted it but the response was lost', async () => {
   const cancel = vi.spyOn(chatService, 'cancelReminder').mockRejectedValueOnce(new AppRequestError('No answer', 504));
   cancel.mockRejectedValue(new AppRequestError('No such reminder', 404));
   actions().onDone(ENTRY);
@@ -36,7 +36,7 @@ it('treats a reminder as done when only the response was lost', async () => {
   expect([cancel.mock.calls.length, runner.rowsHaveMoved.mock.calls.length]).toEqual([2, 1]);
 });
 
-it('treats a reminder as snoozed when only the response was lost', async () => {
+it('sends the request to snooze a reminder again if the response was lost', async () => {
   const set = vi.spyOn(chatService, 'setMessageReminder').mockRejectedValueOnce(new AppRequestError('No answer', 504));
   set.mockResolvedValue({ reminder: { id: 3 } });
   actions().onSnooze(ENTRY, 'in_1_hour' as never);

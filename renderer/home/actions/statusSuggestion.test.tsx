@@ -33,7 +33,8 @@ it('shows why a status from an earlier day could not be cleared, and clears it o
       await settle();
     });
   const write = vi.spyOn(chatService, 'setOwnStatus').mockRejectedValueOnce({ error: 'Not now.', status: 422 });
-  // After an error, the client loads the status to check whether it was changed nevertheless. That fails here too.
+  // After an error, the client loads the status to check whether it was changed nevertheless. This request fails here
+  // too.
   vi.spyOn(chatService, 'getOwnStatus').mockRejectedValue(new Error('No answer'));
   await clear();
   expect([runner.error, actions.statusSuggestion?.text]).toEqual(['Not now.', expect.stringContaining('At the fair')]);

@@ -42,7 +42,7 @@ export interface ReminderActions {
 /** A suggestion above the schedule, for example to set a status before a leave. */
 export interface StatusSuggestion {
   text: string;
-  /** The button's label. */
+  /** Label of the button that calls `run`. */
   action: string;
   run: () => void;
 }

@@ -33,7 +33,7 @@ export function useTodayKeys({ state, online, busy, snooze, decideOrAsk }: Today
     listProps.onKeyDown(event);
     const target = event.target as HTMLElement;
     const isOther = event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey || target.matches(FIELDS);
-    // When a key is held down, it is reported again and again, and would decide the next row too.
+    // A held key sends one event after another. Without this check, it would approve or decline the next request too.
     if (isOther || event.repeat) return;
     if (event.key === '?') toggleHint();
     const rowKey = target.getAttribute('data-roving-row');

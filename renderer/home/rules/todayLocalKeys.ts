@@ -61,7 +61,8 @@ export const hiddenRemindersDay = (schedule: { date: string | null } | null, now
   schedule?.date ?? new Date(now).toDateString();
 
 /**
- * Returns the IDs of delivered reminders that the user has marked as done on this day. They stay hidden until it ends.
+ * Returns the IDs of delivered reminders that the user has marked as done on this day. These reminders stay hidden
+ * until the day ends.
  */
 export function readHiddenReminders(day: string): Set<number> {
   try {

@@ -40,7 +40,7 @@ it('sends the same thanks with the same idempotency key again after a lost respo
   expect([first?.[0], third?.[0], third?.[1] === first?.[1]]).toEqual(['Thank you, Ann', 'Thank you very much', false]);
 });
 
-it('after a restart, restores a text that was not sent, or whose response was lost', async () => {
+it('after a restart, restores a thank-you text that was not sent, or for which the response was lost', async () => {
   const keys: string[] = [];
   let answer = (_answer: DialogAnswer) => {};
   const onSend = (_text: string, key: string) => {
@@ -65,8 +65,8 @@ it('after a restart, restores a text that was not sent, or whose response was lo
   await send();
   expect(keys[1]).toBe(keys[0]);
 
-  // The response to the first text arrives while the user is writing another one to the same colleague. It must not
-  // delete the new text.
+  // The response to the first text arrives while the user is writing another text to the same colleague. The response
+  // must not delete the new text.
   await act(async () => (document.querySelector('[type="button"][data-variant="default"]') as HTMLElement).click());
   expect([await open(4), onClose.mock.calls.length]).toEqual(['', 1]);
   await write('And for the cake');

@@ -104,7 +104,7 @@ export function PdfViewer({ state, onPassword, title, download, onClose }: PdfVi
   const leave = (event: KeyboardEvent) => {
     const isMine = hadOpenMenu.current || fullScreen.isOn || panel || onClose;
     if (isMine) event.preventDefault();
-    // If a menu was open, Escape closes only the menu. The menu does that itself.
+    // If a menu is open, Escape must close only the menu. The menu handles this key itself.
     if (hadOpenMenu.current) return;
     if (fullScreen.isOn) fullScreen.toggle();
     else if (panel) closePanel();

@@ -77,7 +77,7 @@ it('caches the 30 documents that were opened most recently, without removing ima
 
 const request = { url: door, fallbackUrl: 'https://b.example/a', fileId: '', isStillSignedIn: () => true };
 
-it('after an error, tries the next address of a PDF, but sends the session token only to the tenant', async () => {
+it('after an error, tries the next address of a PDF, but sends the session token only to the company’s server', async () => {
   const asked: unknown[] = [];
   opening.open = async (source) => {
     asked.push(source);

@@ -19,7 +19,7 @@ export async function getCachedPdf(attachmentId: Id): Promise<Blob | null> {
   const db = await iDBConnection();
   const entry = await db.get(STORE, `${PREFIX}${attachmentId}`);
   if (!entry?.blob) return null;
-  // Stores the time of this use. The caller doesn't wait for that, and it may fail.
+  // Stores when the document was last used. The document is returned without waiting for this, and even if this fails.
   db.put(STORE, { ...entry, updated_at: new Date().toISOString() }).catch(() => {});
   return entry.blob;
 }

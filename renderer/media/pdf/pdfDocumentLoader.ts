@@ -53,8 +53,8 @@ export function loadPdf(request: PdfRequest, show: (state: PdfLoaderState) => vo
 
   async function open(source: PdfSource): Promise<PDFDocumentProxy> {
     if (isCancelled) throw new Error('The viewer was closed.');
-    // After the document has opened, the rest of it is still loading, and more progress is reported. The loading view
-    // must not appear again then.
+    // A document opens before all of it has loaded. Progress that is reported after the opening must not show the
+    // loading view again.
     let isOpening = true;
     const { opened, end } = openPdfSource(source, {
       onPassword(answer, retry) {

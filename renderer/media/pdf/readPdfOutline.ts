@@ -39,7 +39,7 @@ export const readPdfOutline = async (doc: PDFDocumentProxy): Promise<PdfOutlineE
 const inOrder = (entries: readonly PdfOutlineEntry[]): PdfOutlineEntry[] =>
   entries.flatMap((entry) => [entry, ...inOrder(entry.children)]);
 
-/** Returns the last entry that starts on the given page or before it. */
+/** Returns the last entry of the table of contents that starts on the given page or before it. */
 export function currentOutlineEntry(entries: readonly PdfOutlineEntry[], pageNumber: number): PdfOutlineEntry | null {
   let pick: PdfOutlineEntry | null = null;
   for (const entry of inOrder(entries)) {

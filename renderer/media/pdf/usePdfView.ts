@@ -15,8 +15,8 @@ interface PdfPlace {
 }
 
 /**
- * Returns the state of the displayed PDF and functions for the viewer's buttons. These do nothing while no document is
- * open.
+ * Returns the state of the displayed PDF and functions for the viewer's buttons. The functions do nothing while no
+ * document is open.
  */
 export function usePdfView(doc: PDFDocumentProxy | null, { container, viewer }: PdfPlace) {
   const [controller, setController] = useState<PdfViewerController | null>(null);

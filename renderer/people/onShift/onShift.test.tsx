@@ -153,7 +153,7 @@ it('finds a location by name and shows who is on shift there', async () => {
   expect(results?.textContent).toContain("That's 60 people — more than a group holds.");
 });
 
-it('does not open the new group if the user has opened another dialog meanwhile', async () => {
+it('does not open a new group of people on shift if the user has opened a dialog while the group was being created', async () => {
   let answer = (_answer: unknown) => {};
   const slow = new Promise((resolve) => {
     answer = resolve;

@@ -9,7 +9,7 @@ interface OnShiftFacts {
   groupLimit: number;
   dmsAllowed: boolean;
   groupsAllowed: boolean;
-  /** Number of members if all these people belong to the same room. Otherwise null. */
+  /** Number of members of the room, if everyone in `people` belongs to the same room. Otherwise null. */
   roomMemberCount?: number | null;
 }
 
@@ -31,7 +31,8 @@ export function onShiftDecision(facts: OnShiftFacts): OnShiftDecision {
   if (count === 0) return NONE;
   if (count === 1) return other && facts.dmsAllowed ? { kind: 'dm', userId: other.id, name: other.name } : NONE;
   if (truncated || count + 1 > groupLimit) return { kind: 'too_many', count };
-  // The group would have the same members as the room. The user can write in the room instead.
+  // If everyone in the room is on shift, a group would have the same members as the room. The user can write in the
+  // room instead.
   const isWholeRoom = roomMemberCount !== null && count >= roomMemberCount - 1;
   if (isWholeRoom || !facts.groupsAllowed) return NONE;
   return { kind: 'group', userIds: others.map(({ id }) => id), count };

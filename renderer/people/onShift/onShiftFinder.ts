@@ -85,7 +85,7 @@ export const lookupOnShiftAsync =
     }
   };
 
-/** Opens the room that these people belong to, so that the user can write there instead. */
+/** Opens the room to which the found people belong, so that the user can write there instead of starting a new chat. */
 export const openOnShiftRoomInstead =
   (roomId: number): AppThunk =>
   (dispatch) => {

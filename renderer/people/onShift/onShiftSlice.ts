@@ -38,7 +38,7 @@ export interface OnShiftFound {
   groupTooLarge: boolean;
   /** Number of people on shift whom the user may not message because of company rules. */
   barredCount: number;
-  /** The room that these people belong to. */
+  /** The room to which everyone in `people` belongs. */
   room: IdName | null;
 }
 

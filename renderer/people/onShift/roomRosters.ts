@@ -40,7 +40,9 @@ export const loadRoomOnShiftAsync =
     }
   };
 
-/** Refreshes the list of people on shift in a room while it is shown. Returns a function that ends this. */
+/**
+ * Refreshes the list of people on shift in a room while the list is shown. Returns a function that stops refreshing it.
+ */
 export const watchRoomOnShift =
   (roomId: number): AppThunk<() => void> =>
   (dispatch, getState) => {

@@ -28,8 +28,8 @@ export const startOnShiftChatAsync =
     const { start, panel } = getState().onShift;
     const isCurrent = () => getState().onShift.start === start;
     /**
-     * False when the user has done something else meanwhile, such as typing, opening another chat or starting one in
-     * the dialog.
+     * False when the user has done something else while the group was being created, such as typing, opening another
+     * chat or opening the dialog that starts a chat.
      */
     const isAwaited = () => {
       const { onShift, modals } = getState();

@@ -1,4 +1,4 @@
-/** Text keys of the menu entry for app updates, by its action. */
+/** Text keys of the menu entry for app updates. Keyed by what a click on the entry does. */
 export const updateMenuLabels = {
   check: 'check_for_updates',
   restart: 'update_restart_to_update',

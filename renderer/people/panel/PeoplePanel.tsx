@@ -106,7 +106,7 @@ export function PeoplePanel(props: PeoplePanelProps) {
           hasMore={ids.length >= PEOPLE_PAGE}
         />
       </div>
-      {/* A new element for each sort order, so that the list starts at the top. */}
+      {/* A new element for each sort order, so that the list starts at the top when the order changes. */}
       <div key={sort} className={styles.list} data-moving-rows="" onScroll={paging.onScroll} {...listProps}>
         <ul>
           {ids.map((id) => (

@@ -6,8 +6,8 @@ import { describeFailure } from '../../server/chatAdapters/failures';
 const running = new Set<Promise<void>>();
 
 /**
- * Resolves when all typed email addresses have been looked up. If an address belongs to a colleague, they have replaced
- * it among the chosen people by then.
+ * Resolves when all typed email addresses have been looked up. Among the chosen people, each address of a colleague has
+ * then been replaced by that colleague.
  */
 export async function addressesLookedUp(): Promise<void> {
   while (running.size > 0) await Promise.all(running);

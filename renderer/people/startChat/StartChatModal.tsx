@@ -65,8 +65,8 @@ export function StartChatModal() {
     const colleagues = [...picked().values()].filter(({ isGroup }) => isGroup === false);
     if (!canCreateChannels || colleagues.length + 1 <= limit || name) return;
     setNameError(fillTemplate('chat_import_name_needed', { limit }));
-    // The name field is created only by the next rendering, which also moves the keyboard focus to the search field.
-    // The name field therefore gets the focus after that.
+    // The next rendering creates the name field, but moves the keyboard focus to the search field. The name field
+    // therefore gets the focus after this rendering.
     setTimeout(() => nameField.current?.focus(), 0);
   };
 

@@ -73,8 +73,8 @@ const createConversationAjax =
     const settings = { ...toPermissionCodes(request.import_settings), ...groupSettingsOf(request) };
     const { name, create_new_conv_always: isAlwaysNew, photo_signed_id: photo } = request;
     const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
-    // A retry doesn't create a second group, because the server finds an existing group by its members. A named
-    // conversation is a channel, and a retry would create a second one. `makeChannelOnce` prevents this.
+    // If this request is sent again, the server recognises an existing group by its members. A named conversation is a
+    // channel, which the server would create a second time. `makeChannelOnce` prevents this.
     const answer = await (name?.trim()
       ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
       : post(sessionId));

@@ -86,7 +86,7 @@ it('starts no conversation with too few people or with unknown email addresses',
   expect([post.mock.calls, opened.mock.calls]).toEqual([[], []]);
 });
 
-it('loads recent conversations once each time the dialog opens, and does not replace newer search results', async () => {
+it('loads recent conversations once each time the dialog opens, and keeps newer search results if these conversations arrive late', async () => {
   const rooms = [
     { id: 1, room_type: 'direct', other_user_id: 5, other_user_name: 'Eve' },
     { id: 2, room_type: 'direct' },

@@ -31,7 +31,8 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
   const ask = async () =>
     own === generation ? answered(await chatService.getOwnStatus(getState().auth.sessionId)) : null;
   try {
-    // Retries until the server responds or a newer request starts, because the server reports a change only once.
+    // The server reports a changed status only once. The request for the new status is therefore repeated until the
+    // server responds or a newer request starts.
     const answer = await untilAnswered(ask);
     if (!answer || own !== generation || !stillSignedIn()) return;
     dispatch(actions.ownStatusLoaded(toOwnStatus(answer.status)));
@@ -70,8 +71,8 @@ interface Outcome {
 }
 
 /**
- * Checks whether a change was saved although its response was lost. Returns the server's response if it contains the
- * change and differs from `before`. Otherwise null.
+ * Checks whether a new status was saved although the response was lost. Returns the server's response if it contains
+ * the new status and differs from `before`, the status before the change. Otherwise null.
  */
 async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, before: OwnStatus | null) {
   const answer = answered(await chatService.getOwnStatus(token));
@@ -80,7 +81,7 @@ async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, befo
   return isIt && JSON.stringify(own) !== JSON.stringify(before) ? answer : null;
 }
 
-/** Sends a change to the server. Resolves to true when it was accepted. A response after a sign-out is ignored. */
+/** Sends a new status to the server. Resolves to true when it was accepted. A response after a sign-out is ignored. */
 const writeStatus =
   (change: NewStatus, { taken, refused }: Outcome): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -45,7 +45,7 @@ export const setRoomNotifyLevelAsync =
         () => chatService.setRoomNotifyLevel(token, roomId, sent),
         async () => {
           const room = answered(await chatService.getRoom(token, roomId));
-          // Undefined means that the server has saved the level and only the response was lost. Null means that the
+          // `undefined` means that the server has saved the level and only the response was lost. `null` means that the
           // level was not saved.
           return room.notify_level_setting === (sent === 'default' ? null : sent) ? undefined : null;
         },

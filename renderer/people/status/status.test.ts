@@ -119,16 +119,19 @@ it('when the response to a changed status is lost, checks whether the change was
 it.each([
   ['accepted', async () => ({ status: { text: 'Tea' } })],
   ['refused', () => Promise.reject({ status: 422, error: { message: 'No' } })],
-])('keeps a reopened status dialog open when the previous change is %s', async (_case, answer) => {
-  write.mockImplementationOnce(answer);
-  read.mockResolvedValue({ status: null });
-  const command = store.dispatch(setOwnStatusAsync({ emoji: '', text: 'Tea', clearAfter: 'today' }));
-  store.dispatch(openStatusDialog());
-  await command;
-  expect(selectStatusDialog(store.getState())).toEqual({ open: true, saving: false, error: null });
-});
+])(
+  'keeps the status dialog open if the user has reopened it before the previous change is %s',
+  async (_case, answer) => {
+    write.mockImplementationOnce(answer);
+    read.mockResolvedValue({ status: null });
+    const command = store.dispatch(setOwnStatusAsync({ emoji: '', text: 'Tea', clearAfter: 'today' }));
+    store.dispatch(openStatusDialog());
+    await command;
+    expect(selectStatusDialog(store.getState())).toEqual({ open: true, saving: false, error: null });
+  },
+);
 
-it('keeps a status that was requested before the user’s ID was known', async () => {
+it('keeps the user’s own status even if it was requested before their ID was known', async () => {
   read.mockResolvedValue({ status: { emoji: '🎧', text: 'Deep work' } });
   store.dispatch(authSliceActions.setCredentials({ currentUserId: '' }));
   const reading = store.dispatch(loadOwnStatus());
@@ -137,7 +140,7 @@ it('keeps a status that was requested before the user’s ID was known', async (
   expect(selectOwnStatus(store.getState())?.text).toBe('Deep work');
 });
 
-it('retries to load a status that was changed on another device', async () => {
+it('tries again to load a status that was changed on another device', async () => {
   read.mockRejectedValueOnce({ status: 502 }).mockResolvedValue({ status: { dnd: true } });
   write.mockRejectedValue({ status: 403, error: { code: 'forbidden' } });
   store.dispatch(onOwnStatusChanged({ user_id: 7 }));

@@ -114,7 +114,10 @@ const slice = createSlice({
         putStatus(state, id, status ? keepOrClearStatus(status, payload.at) : null);
       }
     },
-    /** Forgets when the statuses of these people were requested, so that the next view requests them again. */
+    /**
+     * Deletes the times at which the statuses of these people were last requested, so that the next view requests them
+     * again.
+     */
     askForgotten({ askedAt }, { payload: { ids } }: PayloadAction<{ ids: readonly number[] }>) {
       for (const id of ids) delete askedAt[id];
     },

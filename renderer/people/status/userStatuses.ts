@@ -26,13 +26,13 @@ const LONGEST_TIMER_MS = 2_147_483_647;
 const SWEEP = 'statusSweep';
 const GATHERING = 'statusGathering';
 
-/** IDs of the people to include in the next request. */
+/** IDs of the people whose statuses the next request will load. */
 const wanted = new Set<number>();
 atSessionEnd(() => wanted.clear());
 
 /**
- * Clears statuses and pauses that have ended, and sets a timer for the next one. Must be called after each change of a
- * status.
+ * Clears statuses and pauses that have ended, and sets a timer for the next one that will end. Must be called after
+ * each change of a status.
  */
 export const sweepStatuses = (): AppThunk => (dispatch, getState) => {
   stopSessionTimer(SWEEP);

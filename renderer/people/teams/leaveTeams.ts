@@ -31,8 +31,8 @@ export const deleteTeamFromAllPlaces =
       const { chats } = getState();
       if (chats.byId.has(chatId)) {
         dispatch(lateBound.getChatsActions().closeChat(chatId));
-        // Forgets when the user has closed the chat. Otherwise, it would stay hidden if the user is added to the room
-        // again.
+        // Deletes the time at which the user has closed this chat. Otherwise, the chat would stay hidden if the user is
+        // added to the room again.
         chatCloseTimes.del(chatId);
         if (chats.pinnedChatIds.includes(chatId)) dispatch(removeChatIdFromPinned(chatId));
       }

@@ -41,8 +41,8 @@ export const getTeamDataAsync =
       const room = await chatService.getRoom(getState().auth.sessionId, id);
       const told = room && toChat(room);
       if (!told || !stillSignedIn()) return;
-      // A change that was made here during the request, such as muting the chat, is newer than the response and must
-      // stay.
+      // If the user has changed something in the app during the request, for example muted the chat, this change is
+      // newer than the response and must stay.
       const chat = { ...told, ...readChatOverlay(told.id, asked) };
       dispatch(addUpdateTeamData(roomTeamFromPayload(room, chat)));
       const { teamIds } = getState().teamData;
@@ -79,7 +79,8 @@ export const getAllChatTeamDataAsync =
       const known = offset > 1 ? getState().teamData.teamIds : [];
       const teamIds = [...new Set([...known, ...read.map(({ id }) => id)])];
       if (read.length > 0) dispatch(addTeams({ teams }));
-      // The page also contains direct chats. They must be counted too, or the page would seem to be the last one.
+      // `rooms` also contains direct chats, which this list doesn't show. They must be counted too. Otherwise, the page
+      // would seem too short and count as the last one.
       dispatch(setStopPagination(!Array.isArray(rooms) || rooms.length < perPage));
       dispatch(setIsDirty(false));
       dispatch(setTeamIds(teamIds));

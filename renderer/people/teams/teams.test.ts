@@ -36,7 +36,7 @@ it('removes a room when the user leaves it, but only after the server has agreed
 it.each([
   ['leaving', leaveTeamAsync, { status: 404, error: { code: 'room_not_found' } }],
   ['deleting', deleteTeamAsync, { status: 403, error: { code: 'forbidden' } }],
-])('removes the room when %s has succeeded and only the response was lost', async (_name, end, gone) => {
+])('removes the room from the app when %s has succeeded but the response was lost', async (_name, end, gone) => {
   vi.spyOn(chatService, 'deleteRoom').mockRejectedValue({ status: 504, error: 'Timeout error' });
   const look = vi.spyOn(chatService, 'getRoom').mockRejectedValue({ status: 502 });
   await store.dispatch(end('G5', 5));

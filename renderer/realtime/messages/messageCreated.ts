@@ -41,8 +41,8 @@ function reportOddities(payload: Payload): void {
 }
 
 /**
- * Updates the author's photo, because there is no other event about a new one. A URL without a version is ignored,
- * because it doesn't show whether the photo is new.
+ * Updates the author's photo, because no other event reports a new photo. A URL without a version is ignored, because
+ * it doesn't show whether the photo is new.
  */
 const noticePhoto =
   ({ userId, userImage: photo }: Message, { user_avatar_updated_at: version }: Payload): AppThunk =>

@@ -157,8 +157,8 @@ it('does not add an old message if there may be a gap between it and the loaded 
   send('a', 'Never sent');
   dispatch(updateMessage({ id: 'pending_a', messageStatus: 'failed', isSendFailed: true }));
   arrive({ id: 95, body: 'Newest' });
-  // The response to this message was lost, and many newer messages have arrived since. There may be a gap between them,
-  // so the message isn't shown.
+  // The response to this message was lost, and many newer messages have arrived since then. Some messages between this
+  // one and the loaded ones may be missing, so this one isn't shown.
   send('b', 'Long there');
   arrive({ id: 77, user_id: ME, client_uuid: 'b', body: 'Long there' });
   arrive({ id: 93, body: 'Late' });
@@ -189,7 +189,7 @@ it('does not show a reply in the chat if it belongs only to its thread', () => {
   expect(chat().lastMsgId).toBe('5_1_50');
 });
 
-it('reports a message in a room that the chat list does not contain', () => {
+it('informs features about a message in a room that the chat list does not contain', () => {
   const heard = vi.fn();
   const leave = onRealtime('unlistedRoomHeard', heard);
   arrive({}, 99);
@@ -234,7 +234,7 @@ it.each([
   await vi.waitFor(() => expect(chat().archived).toBe(false));
 });
 
-it('when a message arrives, lists its closed chat again and updates the author’s photo', () => {
+it('when a message arrives in a closed chat, lists the chat again and updates the author’s photo', () => {
   dispatch(addUsers({ 8: { id: 8, name: 'Ben', photo: 'old.png' } as Person }));
   const photo = { user_avatar_url: 'https://acme.example/ben.png', user_avatar_updated_at: 5 };
   arrive({ id: 90, user_id: 8, unread_count: 0, ...photo });
@@ -260,7 +260,7 @@ it('keeps an edit that arrives while the full text of a long message is loading'
   expect(chat().lastMsgPreview).toBe('In short');
 });
 
-it('loads a text that was too long for the event, and shows the known text meanwhile', async () => {
+it('loads a text that was too long for the event, and shows the page’s own copy until then', async () => {
   const sent = fakeServer({ body: { message: messagePayload({ body: 'The whole story' }) } });
   send('a', 'The who…');
   arrive({ user_id: ME, client_uuid: 'a', body: '', body_omitted: true });
@@ -318,7 +318,7 @@ describe('a change of a message', () => {
     expect(removed).toHaveBeenCalledWith(expect.objectContaining({ serverId: 76, parentThread: null }));
   });
 
-  it('marks an attachment as processed', () => {
+  it('updates an attachment when the server has processed it', () => {
     arrive({ id: 78, attachments: [4, 3].map((id) => ({ id, processing_status: 'processing' })) });
     const attachment = { url: 'https://files.example/b', duration_ms: 0 };
     dispatch(actions.chatMediaReady({ roomId: ROOM, media_id: '3', attachment }));
@@ -334,7 +334,7 @@ describe('a change of a message', () => {
     expect(stored(78).attachments[1]).toEqual(second);
   });
 
-  it('marks an attachment as processed in a reply that is visible only in its thread', () => {
+  it('updates a processed attachment in a reply that is visible only in its thread', () => {
     const patched = vi.fn();
     const leave = onRealtime('messagePatched', patched);
     dispatch(threadsActions.panelOpened({ chatId: 'G5', roomId: ROOM, rootServerId: 50, highlightServerId: null }));

@@ -15,7 +15,7 @@ type Id = string | number;
 const lastMentions = new Map<Id, Id>();
 atSessionEnd(() => lastMentions.clear());
 
-/** Counts a mention, unless the user is reading the chat and sees it. */
+/** Counts a mention, unless the user is reading the chat and sees the message. */
 export const noticeMention =
   (chat: Chat, message: Message, payload: Payload): AppThunk =>
   (dispatch, getState) => {

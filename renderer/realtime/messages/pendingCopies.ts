@@ -3,14 +3,15 @@ import type { RootState } from '../../foundation/store/store';
 import type { Attachment, Message, ThreadMessage } from '../../server/chatAdapters/records';
 
 /**
- * Milliseconds. Without a client ID, the server's message replaces the temporary copy with the same text only if their
- * times differ by at most this.
+ * Maximum difference in milliseconds between the times of the temporary copy and of the server's message. If there is
+ * no client ID, the message replaces a copy with the same text only within this limit.
  */
 const SAME_MESSAGE_MS = 5000;
 
 function isSameText(copy: Message, record: Message): boolean {
   if (copy.messageStatus !== 'sending' || copy.userId !== record.userId) return false;
-  // The server may encode more characters as HTML entities than the copy, so both texts are decoded first.
+  // The server may encode more characters as HTML entities than the page does, so both texts are decoded before they
+  // are compared.
   if (desanitize(copy.message) !== desanitize(record.message)) return false;
   return Boolean(copy.createdAt && record.createdAt && Math.abs(copy.createdAt - record.createdAt) <= SAME_MESSAGE_MS);
 }

@@ -45,8 +45,8 @@ export const messageReacted = safely('messageReacted', (payload: Payload): AppTh
 });
 
 /**
- * Handles a change of the reactions to a message that has very many. This event doesn't contain them, so they are
- * loaded.
+ * Handles a changed reaction to a message with very many reactions. The event doesn't contain the reactions, so they
+ * are loaded.
  */
 export const messageReactionsCounted = safely('messageReactionsCounted', (payload: Payload): AppThunk => {
   return (dispatch) => {

@@ -62,8 +62,8 @@ function namesPerson(params: unknown, userId: string): boolean {
 }
 
 /**
- * True when the server has a different text for this user. The pushed text is in English, and uses the user's name
- * instead of "you".
+ * True when the server has a special text of a system message for this user. The push event only contains an English
+ * text, which uses the user's name instead of "you".
  */
 function isWordedForReader(payload: Payload, { auth, common }: RootState): boolean {
   const userId = String(auth.currentUserId);

@@ -50,8 +50,8 @@ function placeFields(state: RootState, chat: Chat, { message, kind }: Arrival): 
   return {
     messageIds,
     ...(isLoose && { looseFrom: Math.min(looseFrom, message.serverId ?? looseFrom) }),
-    // Also resets the scroll position of the open chat, because the user may be in another app, such as Drive. When
-    // they return to the chat, they see the new messages.
+    // A new message resets the scroll position, even that of the open chat, because the user may be in another app,
+    // such as Drive. When they return to the chat, they see the new messages.
     ...(isNew && { lastScrollTop: undefined, ...(!isOpen && { messageIdInView: message.id }) }),
   };
 }
@@ -105,7 +105,8 @@ export const updateChatRow =
     const unreadCount = unreadCountOf(chat, arrival, isReadingRoom(state, chatId));
     const counted = unreadCount === null ? null : unreadFields(unreadCount);
     Object.assign(changes, counted);
-    // A room list that is still loading may not include the message yet, so these values are applied to it as well.
+    // A room list that is being loaded may not include this message yet. So the new values are applied to that list
+    // too.
     setChatOverlay(chatId, { ...last, ...counted });
     if (kind === 'new' && !isSelf && message.isImportant && !message.markAsAcked && !isCountedIn(chat, message)) {
       changes.importantMessageCount = (chat.importantMessageCount || 0) + 1;

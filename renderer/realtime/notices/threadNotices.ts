@@ -60,13 +60,13 @@ function forgetOld(): void {
   signals = signals.filter(isRecent);
 }
 
-/** Removes and returns the oldest entry of a thread. `key` identifies the thread. */
+/** Removes the oldest waiting event of a thread from `list` and returns it. `key` identifies the thread. */
 function take(list: Waiting[], key: string): Waiting | undefined {
   const at = list.findIndex((entry) => entry.key === key);
   return at < 0 ? undefined : list.splice(at, 1)[0];
 }
 
-/** True when the function is called with this ID for the first time. */
+/** True only the first time that a reply with this ID arrives. */
 function isFirstSight(id: Id): boolean {
   if (seen.has(id)) return false;
   seen.add(id);

@@ -37,8 +37,8 @@ function parse(text: string | null, account: string | null): Told | null {
 }
 
 /**
- * Returns which reminders were shown before. After a reload of the page, all missed reminders are still shown. After a
- * restart of the app, only those of today are.
+ * Returns the stored list of reminders that were shown before. After a reload of the page, all missed reminders will
+ * still be shown. After a restart of the app, only the missed reminders of today will be shown.
  */
 function readKept(account: string | null): Told | null {
   const reloaded = parse(sessionStorage.getItem(STORED), account);

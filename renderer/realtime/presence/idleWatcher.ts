@@ -97,7 +97,8 @@ const onAwayChanged =
 
 export const startIdleWatcher = (): AppThunk => (dispatch) => {
   if (watcher) {
-    // After a restart of the realtime layer, the user counts as active. If they are idle, that must be reported again.
+    // After a restart of the realtime layer, the user counts as active. A user who is idle must be reported as idle
+    // again.
     if (watcher.isIdle()) dispatch(selfPresenceStateChanged(true));
     return;
   }

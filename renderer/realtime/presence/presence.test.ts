@@ -124,7 +124,7 @@ it('counts the user as active for five minutes after an input', () => {
   expect(inUseSeconds()).toBe(0);
 });
 
-describe('a message', () => {
+describe('the mentions in a message', () => {
   it.each([
     ['hello @here', 7, true],
     ['@HERE!', 7, true],

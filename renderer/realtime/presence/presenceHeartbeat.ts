@@ -27,7 +27,7 @@ const sendHeartbeat = (): AppThunk<Promise<void>> => async (_dispatch, getState)
     failure = error ?? 'unknown';
   }
   if (!stillSignedIn()) return;
-  // Only the first failure is a warning. Otherwise an outage of hours would fill the log.
+  // Only the first failure is logged as a warning. Otherwise, an outage of hours would fill the log.
   const report = isFailing ? log.debug : log.warn;
   if (failure) report(`[tarnisRealtime/heartbeat] beat failed: ${(failure as Error).message ?? failure}`);
   isFailing = Boolean(failure);

@@ -17,8 +17,8 @@ const sendDeliveredAck =
   (_dispatch, getState) => {
     const messageId = latest.get(room) ?? 0;
     latest.delete(room);
-    // A confirmation would subscribe the room's channel, which must not happen if the user has left the room in the
-    // meantime.
+    // Confirming the delivery would subscribe the room's channel, which must not happen if the user has left the room
+    // in the meantime.
     if (!findChatByRoomId(getState(), room)) return;
     const marks = Object.values(selectDeliveredReceipts(getState(), room)).map((mark) => numberOrNull(mark) ?? 0);
     if (Math.max(0, ...marks) >= messageId) return;

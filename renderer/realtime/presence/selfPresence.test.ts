@@ -51,7 +51,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-describe('the user', () => {
+describe('the user’s own presence', () => {
   /** Starts the presence features as the realtime layer does after the sign-in and after an outage. */
   const start = () => {
     dispatch(updatePeopleData({ id: 7, presence_id: 3 }));
@@ -135,7 +135,7 @@ it('logs only the first of several failed heartbeats as a warning', async () => 
   expect(lines.map((line) => line.split(' ', 1)[0])).toEqual(['warn', 'debug', 'warn']);
 });
 
-describe('a colleague', () => {
+describe('the presence and the data of a colleague', () => {
   it('shows a colleague as online while they are in at least one shared room', () => {
     const leaves = (room: number) =>
       session.service.emit(`presence-room-${room}`, 'pusher_internal:member_removed', { user_id: '8' });
@@ -182,7 +182,7 @@ describe('a colleague', () => {
     },
   );
 
-  it('adds a colleague only if the event contains their name, and uses the larger version of their photo', () => {
+  it('adds a new colleague to the store only if the event contains their name, and uses the larger version of their photo', () => {
     dispatch(updatePeopleData({ id: 10, presence_id: 3 }));
     dispatch(updatePeopleData({ id: '11', userName: 'Eve', userImage: '/a?sub_type=thumbnail_preview' }));
     expect(person(10)).toBeUndefined();
@@ -215,7 +215,7 @@ describe('the delivery of messages', () => {
       .filter(({ event }) => event === 'client-delivered')
       .map(({ data }) => data.last_delivered_message_id);
 
-  it('confirms several delivered messages together, unless another member has already confirmed them', async () => {
+  it('confirms the delivery of several messages with one event, and sends none if another member has already confirmed them', async () => {
     for (const id of [11, 13, 12]) dispatch(queueDeliveredAck(5, id));
     await session.pass(300);
     expect(delivered()).toEqual([13]);

@@ -31,7 +31,7 @@ interface RealtimePersonFields {
   presence_id?: number | null;
   customStatus?: string | null;
   custom_status_timeout?: string | number | null;
-  /** Older servers send a list, whose first element is the text. */
+  /** Older servers send a list, whose first element is the text of the status. */
   customStatusData?: SentStatus | readonly string[] | null;
   lastActiveAt?: string | number | null;
   isShowPresenceNotification?: boolean;

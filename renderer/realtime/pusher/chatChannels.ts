@@ -27,13 +27,13 @@ function onInboxError(channel: PushChannel, error: unknown): void {
 
 function onInboxSubscribed(): void {
   const isFirst = !wasInboxSubscribed;
-  // The problem that delayed the inbox may have affected other channels too. They don't retry by themselves, so they
-  // are subscribed again here.
+  // The problem that delayed the subscription of the inbox channel may have affected other channels too. Those that
+  // have no retry timer are subscribed again here.
   if (inboxErrors > 0) retryAllSubscriptions({ alsoWaiting: false });
   inboxErrors = 0;
   wasInboxSubscribed = true;
-  // The page has missed all events before this subscription, so the chats are loaded again. The first time, that is
-  // necessary only if the room list was loaded before.
+  // The page has missed all events before this subscription, so the chats are loaded again. After the page's very first
+  // subscription, that is necessary only if the room list was loaded earlier.
   if (!isFirst) scheduleResync();
   else if (dispatchRealtime('firstSubscribeNeedsCatchUp')) scheduleResync({ firstSubscribeOnly: true });
 }

@@ -55,7 +55,7 @@ export function contradictIdle(channel: PushChannel): void {
   if (selfState === 'active') tellPresenceState(channel);
 }
 
-/** Sets the user's presence and cancels all planned announcements of the old one. */
+/** Sets the user's presence and cancels all planned announcements of the previous presence. */
 export function setSelfPresence(state: 'active' | 'idle'): void {
   selfState = state;
   const planned = [...announcements.values(), ...joinWatches.values()].map(({ timer }) => timer);

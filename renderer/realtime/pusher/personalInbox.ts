@@ -12,8 +12,8 @@ interface Inbox<Handlers> {
 }
 
 /**
- * Creates the functions that subscribe a feature's push channel for one user. The subscription waits until the ID of
- * the user's company is known.
+ * Returns the functions with which a feature subscribes and unsubscribes its push channel for one user. The
+ * subscription waits until the ID of the user's company is known.
  */
 export function personalInbox<Handlers>({ slot, operation, channelName, bind }: Inbox<Handlers>) {
   const businessOf = (businessId?: Id | null) => businessId || pusherState.context?.currentBusinessId;

@@ -125,7 +125,7 @@ it('restores all channels after a lost connection and loads missed messages', as
 });
 
 it('subscribes its channels later if the server asks to wait', async () => {
-  // Waits until the inbox is subscribed, because this action is dispatched then.
+  // The page dispatches this action when the inbox channel is subscribed.
   await receives('firstSubscribeNeedsCatchUp');
   tenant.control.rateLimit({ path: '/api/v1/chat/pusher/auth', retryAfterSeconds: 1 });
   vi.spyOn(Math, 'random').mockReturnValue(0);

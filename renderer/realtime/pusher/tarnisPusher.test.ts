@@ -225,7 +225,7 @@ describe('the authorization', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('subscribes the inbox later if there was no session at first', async () => {
+  it('subscribes the inbox channel later if there was no session at first', async () => {
     lateBound.setStore({ getState: () => ({ auth: {} }) } as never);
     connect({ sessionId: null });
     await pass(5);
@@ -237,8 +237,8 @@ describe('the authorization', () => {
   });
 });
 
-describe('the inbox', () => {
-  it('subscribes a refused inbox again after growing delays, and then loads missed data', async () => {
+describe('the inbox channel', () => {
+  it('subscribes a refused inbox channel again after growing delays, and then loads missed data', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(RESYNC_DELAY_MS);
@@ -254,7 +254,7 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(1);
   });
 
-  it('after an outage, restores other failed channels together with the inbox', async () => {
+  it('after an outage, restores other failed channels together with the inbox channel', async () => {
     batch.mockRejectedValue({ status: 502 });
     single.mockRejectedValue({ status: 502 });
     connect();
@@ -267,7 +267,7 @@ describe('the inbox', () => {
     expect(service.subscriptions).toEqual([inbox, 'private-room-42']);
   });
 
-  it('loads missed data again if the inbox is subscribed late after a lost connection', async () => {
+  it('loads missed data again if the inbox channel is subscribed late after a lost connection', async () => {
     connect();
     tarnisPusher.subscribeInbox(7, 3);
     await pass(100 + RESYNC_DELAY_MS);
@@ -280,7 +280,7 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(2);
   });
 
-  it('loads missed data after the first subscription of the inbox only if the room list was loaded before', async () => {
+  it('loads missed data after the first subscription of the inbox channel only if the room list was loaded before', async () => {
     answers.firstSubscribeNeedsCatchUp = true;
     connect();
     await pass(100 + RESYNC_DELAY_MS);
@@ -292,7 +292,7 @@ describe('the inbox', () => {
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(0);
   });
 
-  it('does not subscribe an inbox without a business ID', () => {
+  it('does not subscribe an inbox channel without a business ID', () => {
     const write = vi.spyOn(console, 'error').mockReturnValue();
     connect();
     expect(tarnisPusher.subscribeInbox(7, null)).toBeNull();
@@ -380,7 +380,7 @@ describe('an event', () => {
     expect(receivedBy('messageCreated')).toHaveLength(1);
   });
 
-  it('converts the events of a meeting for its callbacks', async () => {
+  it('passes the events of a meeting to the right callbacks, in the app’s own format', async () => {
     const onStatusChange = vi.fn();
     const onProgress = vi.fn();
     connect();
@@ -501,7 +501,7 @@ describe('the user’s activity', () => {
     ]);
   });
 
-  it('confirms no message if its room could not be subscribed in time', async () => {
+  it('does not confirm the delivery of a message if its room could not be subscribed in time', async () => {
     connect();
     await pass(5);
     single.mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(auth), 11_000)));

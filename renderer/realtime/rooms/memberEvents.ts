@@ -28,7 +28,7 @@ export const memberRemoved: MemberHandler = (payload) => (dispatch, getState) =>
 
 function rightsOf({ is_room_admin: isRoomAdmin, is_team_admin: isTeamAdmin, capabilities }: Payload): Partial<Chat> {
   const admin = { isRoomAdmin: flag(isRoomAdmin), isTeamAdmin: flag(isTeamAdmin) };
-  // If the response has no `capabilities`, the user's other rights stay as they are.
+  // If the response has no `capabilities`, only the admin rights are updated.
   if (!isPayload(capabilities)) return admin;
   return {
     ...admin,

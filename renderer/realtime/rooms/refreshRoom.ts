@@ -24,7 +24,7 @@ type Room = string | number | null | undefined;
 /** What to load of a room: its settings ("room"), or single fields of its row in the list. */
 type Wanted = 'room' | 'mentions' | 'important' | 'unread' | 'lastTime' | 'lastMessage';
 
-/** The rooms that are being loaded. The set contains what else must be loaded after the current request. */
+/** The rooms that are being loaded. For each room, the set contains what must be loaded after the current request. */
 const readings = new Map<string, Set<Wanted>>();
 atSessionEnd(() => readings.clear());
 
@@ -66,7 +66,7 @@ const takeOver =
     const newer = readChatOverlay(chat.id, asked) ?? {};
     const changes = Object.fromEntries(Object.entries(told).filter(([name]) => !(name in newer))) as Partial<Chat>;
     if (Object.keys(changes).length === 0) return;
-    // A room list that is still loading may be older than these changes, so they are applied to it as well.
+    // A room list that is being loaded may be older than these changes. So the changes are applied to that list too.
     setChatOverlay(chat.id, changes);
     dispatch(updateChat({ ...changes, id: chat.id }));
   };
@@ -115,7 +115,7 @@ const readRoom =
         failures += 1;
         const chat = listedChat();
         // The page has missed the event that the room was deleted or that the user was removed, so the room is removed
-        // now. If the user has returned to the room during the request, it stays.
+        // now. If the user has returned to the room during the request, the room stays.
         if (chat && isRoomClosed(failure) && !isRereadSince(chat.id, asked)) {
           dispatch(lateBound.getTarnisRealtimeActions().roomDeleted({ roomId: key }));
         }
@@ -140,8 +140,8 @@ export const readWhatWasMissed =
   };
 
 /**
- * Called when a change of a room has failed. Unless the server refused the change, it may have been applied, so the
- * room is loaded again.
+ * Called when a change of a room has failed. Unless the server refused the change, the server may have applied it, so
+ * the room is loaded again.
  */
 export const lookUpUnlessRefused =
   (failure: unknown, roomId: Room): AppThunk =>
@@ -155,7 +155,7 @@ export const refreshRoom = (roomId: Room, withMentions = false) =>
 export const rereadRoomListFields = (roomId: Room, wanted: Partial<Record<keyof typeof listFields, boolean>>) =>
   readRoom(roomId, ...(Object.keys(listFields) as (keyof typeof listFields)[]).filter((field) => wanted[field]));
 
-/** Called when the user was mentioned in a room or has read a mention there. */
+/** Called when the user was mentioned in a room or has read a mention there. Loads the mentions and the room again. */
 export const refreshMentionsAndRoom =
   (roomId: Room): AppThunk =>
   (dispatch) => {
@@ -165,9 +165,9 @@ export const refreshMentionsAndRoom =
   };
 
 /**
- * Called when a message of the room was changed or deleted. If the user may have been mentioned in it, loads again
- * whether the chat list must show a mention. A request that is already running may return the old state, so another one
- * follows.
+ * Called when a message of the room was changed or deleted. If the message may have mentioned the user, asks the server
+ * whether the chat list must still show a mention. The response to a request that is already running may be outdated,
+ * so another request follows.
  */
 export const recheckMention =
   (roomId: Room, text?: unknown): AppThunk =>

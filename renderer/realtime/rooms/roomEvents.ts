@@ -29,7 +29,8 @@ export const roomDeleted: RoomHandler = (payload) => (dispatch, getState) => {
     if (isRoomInFront(getState(), chat.id) && !isByOwnHand(`room ${roomId}`)) takeKeysAway();
     dispatch(lateBound.getChatsActions().handBackDraft(chat));
     dispatch(lateBound.getChatsActions().closeChat(chat.id));
-    // Forgets that the user has closed the chat. Otherwise, it would stay hidden when they return to the room.
+    // Forgets that the user has closed the chat. Otherwise, the chat would stay hidden when the user returns to the
+    // room.
     chatCloseTimes.del(chat.id);
     dispatch(removeChatIdFromPinned(chat.id));
     dispatch(deleteChat(chat.id));

@@ -35,7 +35,7 @@ afterEach(() => {
 });
 
 describe('an unread count', () => {
-  it('marks a room as read and removes its mention when its unread count is 0', async () => {
+  it('when the unread count of a room becomes 0, marks the room as read and no longer shows a mention', async () => {
     change({ unreadCount: 3, isUnread: true, hasSelfMention: true });
     session.answers[ROOM] = { room: chatPayload({ has_self_mention: false }) };
     session.inbox('inbox:unread-changed', { room_id: 5, unread_count: 0 });
@@ -111,7 +111,7 @@ describe('a room that changes', () => {
     expect(announcedAs('roomRead')).toEqual([]);
   });
 
-  it('removes a room from the list and the push connection when the user is removed from it', async () => {
+  it('removes a room from the list and leaves its push channel when the user is removed from the room', async () => {
     dispatch(queueDeliveredAck(5, 90));
     session.inbox('member:removed', { room_id: 5, user_id: '7' });
     expect(session.closeChat).toHaveBeenCalledWith('G5');

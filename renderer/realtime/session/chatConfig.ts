@@ -20,8 +20,8 @@ const REREAD_WITHIN_MS = 30_000;
 const isLimit = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value) && value > 0;
 
 /**
- * Converts the tenant's chat settings. With `restoreDmDefault`, settings that don't mention direct messages end an
- * earlier ban on them.
+ * Converts the tenant's chat settings. With `restoreDmDefault`, direct messages are allowed again if the settings don't
+ * mention them.
  */
 export function chatSettingsToConf(
   settings: Payload | null | undefined,

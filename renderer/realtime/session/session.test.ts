@@ -68,10 +68,10 @@ describe('the tenant’s settings', () => {
   });
 });
 
-describe('the start', () => {
+describe('the start of the realtime layer', () => {
   const auth = { auth: 'key:signature' };
 
-  it('after the sign-in, applies the chat configuration and subscribes the inbox', async () => {
+  it('after the sign-in, applies the chat configuration and subscribes the inbox channel', async () => {
     const reactions = [{ emoji: '🥾', label: 'Hike', icon_url: '/hike.png' }, { emoji: '' }];
     const ask_ai_account = { id: 12, name: '' };
     fakeServer({ body: { pusher, reactions, ask_ai_account } }, { body: auth });
@@ -148,7 +148,7 @@ it('reconnects at once when the server is back, instead of waiting', async () =>
   dispatch(commonActions.setServerDown());
   dispatch(commonActions.setServerUP());
   expect(wake).toHaveBeenCalledTimes(2);
-  // This time, the page notices the outage only because a request fails.
+  // The page notices this outage because a request fails.
   fakeServer({ status: 502 }, { body: {} });
   for (const _answer of ['failed', 'there']) await transactions.getRequest('/api/v1/x', 't');
   await pass(1000);
@@ -189,7 +189,7 @@ describe('opening a room', () => {
     { id: 3, user_id: 9, user: {}, last_read_message_id: 5 },
   ];
 
-  it('loads the members and how far they have read, but not again each time', async () => {
+  it('when a room opens, loads its members and how far they have read, unless they were loaded shortly before', async () => {
     const sent = fakeServer({ body: [] }, { body: members });
     for (let times = 0; times < 3; times += 1) {
       dispatch(openRoom(5));

@@ -189,8 +189,8 @@ const slice = createSlice({
       if (payload.roomId && payload.userId) stopTyping(state, String(payload.roomId), String(payload.userId));
     },
     typingPruned(state, { payload }: PayloadAction<{ humanCutoff: number; aiCutoff?: number; now?: number }>) {
-      // Entries with a time in the future are removed too. They exist when the system clock was set back, and would
-      // otherwise stay for too long.
+      // Also removes typing indicators whose time is in the future. Such times exist after the system clock was set
+      // back, and the indicators would otherwise stay for too long.
       const { humanCutoff, aiCutoff, now = Number.POSITIVE_INFINITY } = payload;
       for (const [room, typing] of Object.entries(state.typingByRoom)) {
         for (const [user, time] of Object.entries(typing)) {

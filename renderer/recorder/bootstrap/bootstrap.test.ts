@@ -25,7 +25,7 @@ beforeEach(() => {
   dispatch(authSliceActions.setCredentials({ sessionId: 't', currentUserId: 7, isLoggedIn: true }));
 });
 
-it('loads the configuration once for simultaneous calls, and ignores a response after the sign-out', async () => {
+it('loads the recorder’s configuration only once for simultaneous calls, and ignores a response after the sign-out', async () => {
   const config = { ...disabledRecorder, enabled: true, capabilities: { upload: true } };
   vi.spyOn(service, 'getConfig').mockResolvedValue(config);
   await Promise.all([dispatch(bootstrapRecorder()), dispatch(bootstrapRecorder())]);
@@ -51,12 +51,12 @@ it('disables the recorder without a request if the server has already said that 
   expect(tell).toHaveBeenCalledWith('tray:clips-enabled', false);
 });
 
-it('replaces invalid settings by safe defaults', () => {
+it('replaces invalid settings of the recorder by safe defaults', () => {
   const settings = toRecorderSettings({ public_link_max_days: 0, default_visibility: 'team' });
   expect(settings).toMatchObject({ publicLinkMaxDays: 30, defaultVisibility: 'private', allowDownloads: true });
 });
 
-it('loads a recording that has become ready, and announces its transcript only once', async () => {
+it('adds a recording to the library when it is ready, and tells the user only once that its transcript is available', async () => {
   const say = vi.spyOn(toast, 'showToast').mockReturnValue('');
   const whole = { id: 5, status: 'ready', title: 'A', thumbnail_url: 'https://s/p' } as Recording;
   const deleted = { ...whole, id: 6, deleted: true };

@@ -25,7 +25,7 @@ import type { Recording } from '../service/recorderRecords';
 const transcriptReadyNoticed = new Set<number>();
 atSessionEnd(() => transcriptReadyNoticed.clear());
 
-/** Returns the changes in the event. Fields that it doesn't contain stay unchanged. */
+/** Returns the changes that a push event reports. All other fields of the recording stay unchanged. */
 function changeOf(event: RecordingStatusEvent): Pick<Recording, 'id'> & Partial<Recording> {
   const { recording_id: id, status, kind, title, processing_stage, error_message, duration_seconds, web_url } = event;
   const told = { title: title ?? undefined, processing_stage, error_message, duration_seconds, web_url };
@@ -38,8 +38,8 @@ function changeOf(event: RecordingStatusEvent): Pick<Recording, 'id'> & Partial<
 }
 
 /**
- * True while this client uploads the recording. It needn't be reloaded then, because the upload does that when it has
- * ended.
+ * True while this client uploads the recording. Events needn't reload it then, because the upload reloads it at the
+ * end.
  */
 const isUploadedHere = (id: number) =>
   [...activeRecorderUploads.values()].some(({ recordingId }) => recordingId === id);

@@ -77,7 +77,8 @@ export function RecorderChatCardView(props: RecorderChatCardViewProps) {
     onPause: watched.flush,
     onEnded: watched.flush,
     onError() {
-      // After the new URLs have loaded, the video continues at the same position.
+      // The video's URL has probably expired. When the recording has been loaded again with new URLs, the video
+      // continues at the same position.
       startAt.current = playback.seconds;
       onMediaError();
     },

@@ -18,8 +18,8 @@ const isGone = ({ deleted, status }: { deleted?: boolean; status: string }) =>
 const GOOD_FOR_MS = 5 * MINUTE_MS;
 
 /**
- * True while the loaded recording needn't be loaded again. A screenshot can be edited later, and chats get no event
- * about that.
+ * True while the loaded recording needn't be loaded again. A screenshot is loaded again after `GOOD_FOR_MS`, because it
+ * may have been edited, and chats get no event about that.
  */
 const isLasting = ({ recording, readAt }: ChatCardEntry) =>
   recording?.status === 'ready' && (recording.kind === 'video' || isWithin(GOOD_FOR_MS, readAt));

@@ -50,8 +50,9 @@ export const fetchCloudAnnotationsAsync =
   };
 
 /**
- * `marksAt` is the time at which the last annotations were saved that this device has uploaded to the library or opened
- * from there. `uploadedAt` is the time at which this device uploaded the screenshot.
+ * What this device knows about a screenshot in the library. `marksAt` tells which annotations this device has last
+ * uploaded or opened: it is the time at which they were saved. `uploadedAt` is the time at which this device uploaded
+ * the screenshot.
  */
 export interface KnownMarks {
   marksAt?: string;
@@ -67,8 +68,8 @@ export const areOtherMarks = (savedAt: string, { marksAt, uploadedAt = '' }: Kno
 
 /**
  * Loads the annotations of a screenshot from the library if they differ from those on this device. Returns `unreadable`
- * if this version of the app doesn't understand them. Returns null in all other cases, for example when the library
- * doesn't respond in time. Nothing gets lost then, because the upload checks again before it replaces the annotations.
+ * if this version of the app doesn't understand them. Otherwise returns null, even after an error, because the upload
+ * checks again before it replaces annotations.
  */
 export const fetchNewerAnnotationsAsync =
   (recordingId: number, known: KnownMarks): AppThunk<Promise<CloudAnnotations | 'unreadable' | null>> =>

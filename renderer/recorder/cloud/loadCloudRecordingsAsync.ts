@@ -30,7 +30,7 @@ export const loadCloudRecordingsAsync =
     const { phase, filter, cursor, items: before } = selectRecorderCloud(getState());
     if (!selectRecorderEnabled(getState()) || !token || phase === 'loading' || (append && cursor === null)) return;
     const stillSignedIn = whileSignedIn(getState);
-    // The user may have changed the filter during the request. Another request then loads the right list.
+    // If the user has changed the filter during the request, another request loads the right list.
     const isWanted = () => stillSignedIn() && selectRecorderCloud(getState()).filter === filter;
     dispatch(cloudLoading());
     try {
@@ -48,8 +48,8 @@ export const loadCloudRecordingsAsync =
       const gone = new Set(before.map(({ id }) => id).filter((id) => !now.has(id)));
       const items = recordings.filter(({ id }) => !gone.has(id));
       dispatch(cloudLoaded({ items, cursor: nextCursor, append }));
-      // Some of these recordings may have been deleted and then restored on another device. The host links them to
-      // their captures again.
+      // Some of these recordings may have been deleted and then restored on another device. The host must link them to
+      // their captures on this device again.
       if (filter.scope !== 'deleted') void platform.recorderBridge.cloudIndexRestore(items.map(({ id }) => id));
       for (const recording of recordings) {
         if (typeof recording.views_count === 'number') dispatch(engagementReceived(engagementOf(recording)));

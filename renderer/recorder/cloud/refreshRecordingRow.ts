@@ -23,8 +23,8 @@ export const refreshRecordingRow =
       if (isInChat) void dispatch(loadRecorderChatCardAsync(recordingId, { force: true }));
       const rowNow = findRow();
       if (rowNow !== row) {
-        // The row has changed during the request, so the response may be outdated. The recording is loaded again,
-        // unless its row was removed.
+        // The recording's row in the library has changed during the request, so the response may be outdated. The
+        // recording is loaded again, unless its row was removed.
         if (rowNow) await dispatch(refreshRecordingRow(recordingId));
       } else if (recording) dispatch(cloudItemUpserted(recording));
       else {

@@ -23,8 +23,8 @@ export const takeBackRecording =
       await untilAnswered(async () => {
         if (!isInUse()) await recorderService.deleteRecording(sessionTokenOf(getState), recordingId);
       });
-      // The library may have been loaded again during the request, with this recording in it, so it is removed once
-      // more.
+      // The library may have been loaded again before the server deleted the recording. Its list then still contains
+      // the recording, so the recording is removed again.
       if (stillSignedIn() && !isInUse()) dispatch(cloudItemRemoved(recordingId));
     } catch (failure) {
       log.warn('[recorder/upload] could not delete cancelled recording', failure);

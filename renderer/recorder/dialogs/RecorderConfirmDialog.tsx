@@ -11,7 +11,7 @@ interface RecorderConfirmDialogProps {
   confirmLabel: string;
   /** True when the action can't be undone. */
   danger?: boolean;
-  /** True while the action is running. */
+  /** True while the confirmed action is running. */
   busy?: boolean;
   onConfirm: () => void;
   onCancel: () => void;

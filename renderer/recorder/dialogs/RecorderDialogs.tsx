@@ -76,7 +76,7 @@ export function RecorderDialogs({ annotateFor, trimFor }: RecorderDialogsOptions
       wanted = recordingId;
       try {
         const recording = await recorderService.getRecording(sessionTokenOf(getState), recordingId);
-        // If the user has begun to edit another recording during the request, this response is ignored.
+        // If the user has begun to edit another recording during the request, the dialog must keep showing that one.
         if (wanted === recordingId) setEditing({ recording, initial: editFormOf(recording) });
       } catch (failure) {
         log.error('[RecorderDialogs/edit]', failure);

@@ -128,7 +128,7 @@ it('restores unfinished comments when the viewer is closed and opened again', as
   expect([fields(), document.body.textContent]).toEqual([[], expect.not.stringContaining('was deleted')]);
 });
 
-it('keeps the reply to one comment while a reply to another one is posted', async () => {
+it('keeps an unfinished reply to one comment while the reply to another comment is being posted', async () => {
   const comments = [1, 2].map((id) => ({ id, body: `c${id}` }) as RecordingComment);
   vi.mocked(service.listComments).mockResolvedValue({ comments, canComment: true });
   await act(async () => actions.onView(5));
@@ -179,7 +179,7 @@ it('closes the viewer only when its recording was really deleted', async () => {
   expect(find('[role="dialog"]')).toBeNull();
 });
 
-it('closes only the top dialog with Escape', async () => {
+it('pressing Escape closes only the top dialog', async () => {
   await act(async () => actions.onView(5));
   await act(async () => actions.onOpenShare(5));
   await wait();
@@ -192,7 +192,7 @@ it('closes only the top dialog with Escape', async () => {
   expect(find('[role="dialog"]')).toBeNull();
 });
 
-it('shows the results of the last search, even if an older response arrives later', async () => {
+it('shows the people who match the last search, even if the response to an earlier search arrives later', async () => {
   await act(async () => actions.onOpenShare(5));
   await wait();
   await press('People');
@@ -214,7 +214,7 @@ it('shows the results of the last search, even if an older response arrives late
   expect([named('Anna') !== undefined, named('Ann'), named('Bob')]).toEqual([true, undefined, undefined]);
 });
 
-it('keeps a public link that could not be revoked', async () => {
+it('still shows a public link that could not be revoked', async () => {
   const link = { id: 1, token: 'x', url: 'https://a/r/x' };
   vi.mocked(service.listShareLinks).mockResolvedValue({ shareLinks: [link], publicLinksEnabled: true });
   await act(async () => actions.onOpenShare(5));
@@ -227,7 +227,7 @@ it('keeps a public link that could not be revoked', async () => {
   expect(find('[role="alert"]')?.textContent).toContain("Couldn't update sharing");
 });
 
-it('shows an error instead of an empty list when loading fails, and can retry', async () => {
+it('shows an error instead of an empty list when loading the people with access fails, and can retry', async () => {
   vi.mocked(service.listShares).mockRejectedValueOnce(new Error('x'));
   await act(async () => actions.onOpenShare(5));
   await wait();
@@ -239,7 +239,7 @@ it('shows an error instead of an empty list when loading fails, and can retry', 
   expect([dialog()?.includes('Nobody else yet.'), dialog()?.includes("Couldn't load")]).toEqual([true, false]);
 });
 
-it('ignores a late response about another recording while one is being edited', async () => {
+it('keeps showing the recording that the user edits when another recording is loaded late', async () => {
   const answers = new Map<unknown, (recording: Recording) => void>();
   vi.mocked(service.getRecording).mockImplementation(
     (_token, id) => new Promise((resolve) => answers.set(id, resolve)),
@@ -267,7 +267,7 @@ it('keeps what another user has added to the description while it was being edit
   expect(update.mock.calls).toEqual([['t', 5, { description: 'Mine.\nThe tent.\nTheirs.' }]]);
 });
 
-it('shows all mistakes in a call to action', async () => {
+it('shows both errors if a call to action has no label and an incomplete link', async () => {
   await act(async () => actions.onEditDetails(5));
   await wait();
   await type('input[placeholder="https://"]', 'example');
@@ -277,7 +277,7 @@ it('shows all mistakes in a call to action', async () => {
   ]);
 });
 
-it('asks before it discards changed details', async () => {
+it('asks the user before it discards changes to the details of a recording', async () => {
   await act(async () => actions.onEditDetails(5));
   await wait();
   await type('textarea', 'The tent.');

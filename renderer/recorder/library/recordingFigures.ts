@@ -31,6 +31,6 @@ export function recordingFigures(recording: Recording, engagement?: Partial<Reco
   };
 }
 
-/** For example "1:02:03". Empty without a duration. */
+/** For example "1:02:03". Empty when the length is unknown. */
 export const recordingLength = (durationSeconds: number | null | undefined): string =>
   (durationSeconds ?? 0) > 0 ? formatClock(durationSeconds) : '';

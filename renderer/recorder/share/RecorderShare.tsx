@@ -21,7 +21,7 @@ interface RecorderShareProps {
 /** Lets the user decide who can see a recording. The viewer may stay open behind this dialog. */
 export function RecorderShare({ recordingId, onClose }: RecorderShareProps) {
   const mostDays = useSelector(selectRecorderSettings)?.publicLinkMaxDays ?? USUAL_LIMIT;
-  // The choices stay when the form closes, because the next link usually gets the same settings.
+  // The settings of a link stay selected when the form closes, because the next link usually gets the same ones.
   const [choices, setChoices] = useState<LinkChoices>({ requireEmail: false, allowDownload: false });
   const shownId = useLast(recordingId);
   const { onNamed, close, discardDialogProps } = useNamedGuard(onClose, String(recordingId));

@@ -77,8 +77,8 @@ async function afterOthers({ capture, run, steps, getState }: UploadJob): Promis
 }
 
 /**
- * Returns the recording of an earlier upload of the same file, because its link may already be in a chat. For an image,
- * every upload counts that was not cancelled. For a video, only a failed upload counts.
+ * Returns the recording of an earlier upload of the same file, because its link may already be in a chat. Ignores a
+ * cancelled upload of an image, and any upload of a video that has not failed.
  */
 function begunRecordingId({ capture, getState }: UploadJob): number | undefined {
   const earlier = Object.values(getState().recorder.uploads).findLast(
@@ -96,7 +96,8 @@ async function isChangedMeanwhile({ capture }: UploadJob, { annotations_url: add
   // Annotations that can't be read may be somebody else's, so the user is asked before they are replaced.
   if (!savedAt) return true;
   if (await areOwnMarks(savedAt, capture)) return false;
-  // Another upload may have ended since this one began, so the host's current data is used.
+  // Another upload of this capture may have ended after this one began. So the host is asked again for its latest data
+  // about the capture.
   return areOtherMarks(savedAt, (await describeCapture(capture.savedPath))?.cloud ?? {});
 }
 

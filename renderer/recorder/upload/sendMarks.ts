@@ -16,16 +16,19 @@ import type { UploadCapture } from './uploadCaptureAsync';
 import type { UploadJob, UploadTarget } from './uploadJob';
 
 /**
- * Paths of captures whose annotations were uploaded, keyed by the time at which the annotations were saved. If the user
- * edits a capture between a failed upload and its retry, the annotations in the library are still recognised as the
- * user's own.
+ * Annotations that this page has uploaded: the path of their capture, keyed by the time at which they were saved. This
+ * is how a retry recognises the annotations of a failed upload, even if the user has edited the capture in the
+ * meantime.
  */
 export const sentMarks = new Map<string, string>();
 
 const PAUSES_MS = [0, 1000, 4000];
 const POSTER_QUALITY = 0.8;
 
-/** Tries three times to replace something that others must no longer see. `send` returns undefined after an error. */
+/**
+ * Tries three times, because others can see the earlier annotations or preview until `send` succeeds. `send` returns
+ * undefined after an error.
+ */
 async function insist<Answer>(send: () => Promise<Answer | undefined>): Promise<Answer | undefined> {
   for (const pause of PAUSES_MS) {
     await sleep(pause);
@@ -42,8 +45,8 @@ async function readPicture(savedPath: string): Promise<Blob> {
 }
 
 /**
- * Returns an empty annotations file, which replaces earlier annotations in the library. Its original image is the
- * finished screenshot. The file contains the time at which the capture was saved, so that an interrupted upload is
+ * Returns an annotations file that contains no annotations, but only the finished screenshot. It replaces the earlier
+ * file in the library. It also contains the time at which the capture was saved, so that an interrupted upload is
  * recognised after a restart.
  */
 async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<AnnotationsSidecar> {
@@ -84,7 +87,7 @@ export async function areOwnMarks(marksAt: string, { savedPath, savedAt }: Uploa
 /**
  * Uploads the annotations of a screenshot, so that it can be edited on other devices too. Returns the time at which
  * they were saved, or undefined when nothing was uploaded. Throws when earlier annotations in the library could not be
- * replaced, because these may still show something that is hidden now.
+ * replaced, because others could still see what the new version hides.
  */
 export async function sendMarks(
   { capture, ownToken }: UploadJob,
@@ -109,7 +112,10 @@ export async function sendMarks(
   return undefined;
 }
 
-/** Returns a small preview. Null when the image is too large to be read. Its preview would show no details anyway. */
+/**
+ * Returns a small preview. Null when the image is too large to be read. A preview of such an image would show no
+ * details anyway.
+ */
 async function drawPoster(savedPath: string): Promise<Blob | null> {
   const file = await readPicture(savedPath).catch(() => null);
   if (!file) return null;
@@ -120,7 +126,10 @@ async function drawPoster(savedPath: string): Promise<Blob | null> {
   return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', POSTER_QUALITY));
 }
 
-/** Uploads a small preview for lists. A screenshot that replaces an earlier one must replace its preview too. */
+/**
+ * Uploads a small preview for lists. Throws when the preview of an earlier version could not be replaced, because
+ * others could still see that version in it.
+ */
 export async function sendPoster(
   { capture, ownToken }: UploadJob,
   { recordingId, hasEarlierPoster = false }: UploadTarget,

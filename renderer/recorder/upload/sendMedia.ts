@@ -23,7 +23,7 @@ type UploadSlot = Awaited<ReturnType<typeof recorderService.uploadInit>>;
 
 /** The host uploads the file, so that its content doesn't pass through the page. */
 async function transfer({ capture, dispatch }: UploadJob, { url, headers }: UploadSlot): Promise<void> {
-  // The host reports its progress hundreds of times per second, which would render the page too often.
+  // The host reports the progress of an upload hundreds of times per second, which would render the page too often.
   const showProgress = throttle((loaded: number, total: number) => {
     dispatch(uploadProgress({ captureId: capture.id, loaded, total }));
   }, PROGRESS_EVERY_MS);
@@ -63,13 +63,13 @@ export async function sendMedia(job: UploadJob, target: UploadTarget, file: Capt
   dispatch(uploadPhaseChanged({ captureId, phase: 'finalizing' }));
   const { hasEarlierMarks = false, hasEarlierPoster = false } = target;
   if (!hasEarlierPoster) await steps.take('posterMs', () => sendPoster(job, target));
-  // Deletes the status that was reported so far, because it belongs to the previous file.
+  // Deletes the last reported status of this recording, because it belongs to the previous file.
   recordingFinalStatus.delete(recordingId);
   const complete = () =>
     recorderService.uploadComplete(ownToken(), recordingId, slot.signedBlobId).catch(asUploadFailure('complete'));
-  // Cancelling must not stop these requests halfway. The annotations are replaced before the image, because the earlier
-  // ones may contain what the new image hides. If replacing them fails, the old image stays visible. Otherwise, the
-  // user would believe that the hidden part can no longer be seen.
+  // These requests continue even if the user cancels the upload. Earlier annotations are replaced before the image,
+  // because they may contain what the new image hides. If that fails, the old image stays visible, so that the user
+  // doesn't believe that this part is already hidden.
   const { recording, newMarksAt } = await steps.take('completeMs', async () => {
     const newMarksAt = hasEarlierMarks ? await sendMarks(job, target) : undefined;
     const recording = await complete();

@@ -203,7 +203,7 @@ describe('a screenshot that replaces its earlier version', () => {
     vi.spyOn(service, 'uploadAnnotations').mockResolvedValue(asRecording());
   });
 
-  it('replaces the preview and the annotations that others could see before', async () => {
+  it('replaces the preview and the annotations of the earlier version', async () => {
     await dispatch(uploadCaptureAsync(screenshot));
     expect([service.createRecording, bridge.askToReplace].map((call) => vi.mocked(call).mock.calls)).toEqual([[], []]);
     expect(service.uploadThumbnail).toHaveBeenCalledExactlyOnceWith('t', 9, expect.any(Blob));
@@ -218,8 +218,8 @@ describe('a screenshot that replaces its earlier version', () => {
     vi.spyOn(timing, 'sleep').mockResolvedValue();
     await dispatch(uploadCaptureAsync(screenshot));
     expect(entry()).toMatchObject({ phase: 'failed', reason: 'network' });
-    // The old image stays visible. Otherwise, the user would believe that others can no longer see what the new one
-    // hides.
+    // The image in the library was not replaced. Otherwise, the user would believe that the new image hides something,
+    // although others could still find it in the earlier annotations.
     const shown = [service.uploadComplete, service.uploadThumbnail].map((call) => vi.mocked(call).mock.calls);
     expect(shown).toEqual([[], []]);
   });
@@ -269,17 +269,20 @@ describe('a screenshot that replaces its earlier version', () => {
   it.each([
     ['annotations', marksOf('now')],
     ['an image without annotations', null],
-  ])('when an interrupted upload continues, does not ask about %s that it had already uploaded', async (_, own) => {
-    vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(own);
-    vi.mocked(service.uploadComplete).mockRejectedValueOnce(new Error('quit'));
-    await dispatch(uploadCaptureAsync(screenshot));
-    vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(
-      vi.mocked(service.uploadAnnotations).mock.lastCall?.[2] ?? '',
-    );
-    sentMarks.clear();
-    await dispatch(uploadCaptureAsync(screenshot));
-    expect([entry()?.phase, vi.mocked(bridge.askToReplace).mock.calls]).toEqual(['done', []]);
-  });
+  ])(
+    'when an interrupted upload continues, replaces %s from the first attempt without asking the user',
+    async (_, own) => {
+      vi.mocked(bridge.readAnnotationsBundle).mockResolvedValue(own);
+      vi.mocked(service.uploadComplete).mockRejectedValueOnce(new Error('quit'));
+      await dispatch(uploadCaptureAsync(screenshot));
+      vi.mocked(bridge.fetchAnnotationsBundle).mockResolvedValue(
+        vi.mocked(service.uploadAnnotations).mock.lastCall?.[2] ?? '',
+      );
+      sentMarks.clear();
+      await dispatch(uploadCaptureAsync(screenshot));
+      expect([entry()?.phase, vi.mocked(bridge.askToReplace).mock.calls]).toEqual(['done', []]);
+    },
+  );
 });
 
 it('tells the user where the file is if the recorder was disabled while the editor was open', async () => {
@@ -376,7 +379,7 @@ it('creates no recording for an upload that began during a sign-out', async () =
   expect(service.createRecording).not.toHaveBeenCalled();
 });
 
-it('loads a missing configuration before the upload, and reports when that fails', async () => {
+it('loads the recorder’s configuration before the upload if it is missing, and reports a failure', async () => {
   dispatch(featureEnabledSet(null));
   const config = { enabled: true, settings: null, preferences: null, capabilities: { upload: true } };
   vi.spyOn(service, 'getConfig').mockResolvedValue(config);

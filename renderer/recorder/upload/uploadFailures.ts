@@ -15,7 +15,7 @@ export function uploadFailureReason(error: unknown): UploadFailure {
   return status >= 400 && status < 500 ? 'server' : 'network';
 }
 
-/** Returns the reason for the upload toast, which distinguishes fewer reasons than an upload. */
+/** Returns the reason that the upload toast shows. The toast knows fewer reasons than `UploadEntry`. */
 export function quickSaveFailureReason(reason: UploadEntry['reason']): UploadFailureReason {
   if (reason === 'too_large') return 'size';
   return !reason || reason === 'cancelled' ? 'network' : reason;

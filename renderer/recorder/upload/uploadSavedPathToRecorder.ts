@@ -68,8 +68,8 @@ export const uploadSavedPathToRecorder =
       ...(durationMs > 0 && { durationMs }),
       ...(replaceRecordingId !== undefined && { replaceRecordingId }),
     };
-    // If the server was down when the app started, it is still unknown whether the user has the recorder, so this is
-    // loaded now.
+    // If the server was down when the app started, it is still unknown whether the user has the recorder. So the
+    // recorder's configuration is loaded now.
     if (selectRecorderGate(getState()) === null) await dispatch(bootstrapRecorder());
     if (!stillSignedIn()) return notify({ phase: 'cancelled', id });
     if (selectRecorderGate(getState()) === false) return sayRecorderOff(savedPath, kind);
@@ -115,8 +115,8 @@ export const uploadSavedPathToRecorder =
     }
     if (entry?.phase === 'failed') {
       const reason = quickSaveFailureReason(entry.reason);
-      // After a timeout, the server is still processing the recording. The copied link will work, so the editor doesn't
-      // open again.
+      // After a timeout, the server is still processing the recording, and the copied link will work later. So the
+      // editor doesn't open again for a retry.
       if (reason === 'timeout') return notify({ phase: 'failed', id, kind, reason });
       notify({ phase: 'failed', id, kind, reason, ...early });
       return reopenFailedCapture(getState, capture, sendTo);

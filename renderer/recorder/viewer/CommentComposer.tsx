@@ -71,7 +71,8 @@ export function CommentComposer(props: CommentComposerProps) {
     write(next);
   };
   const onChoice = (wanted: boolean) => {
-    // If the user selects the checkbox for the position again, the comment refers to the current position.
+    // If the user selects this checkbox while writing, the comment refers to the position that is playing at that
+    // moment.
     if (wanted && text) keepMoment(momentNow());
     onAnchored(wanted);
   };

@@ -23,6 +23,8 @@ export class Playback {
   };
 }
 
-/** Returns a value that depends on the position. The component is rendered again only when the value changes. */
+/**
+ * Returns a value that depends on the playback position. The component is rendered again only when the value changes.
+ */
 export const usePlayback = <Value>(playback: Playback, valueAt: (seconds: number) => Value): Value =>
   useSyncExternalStore(playback.subscribe, () => valueAt(playback.seconds));

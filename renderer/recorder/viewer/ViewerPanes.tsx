@@ -22,7 +22,10 @@ interface ViewerPanesProps {
   playback: Playback;
   isAnchored: boolean;
   onAnchored: (isAnchored: boolean) => void;
-  /** Called when the user clicks a position. Missing while the recording can't be played. */
+  /**
+   * Called when the user clicks a chapter, a sentence or the position of a comment. Missing while the recording can't
+   * be played.
+   */
   onSeek?: (seconds: number) => void;
 }
 

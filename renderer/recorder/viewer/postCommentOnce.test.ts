@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.useFakeTimers();
 });
 
-it('sends a comment again with the same idempotency key, and the next comment with a new one', async () => {
+it('after a lost response, sends a comment again with the same idempotency key, and the next comment with a new one', async () => {
   const create = vi.spyOn(service, 'createComment').mockRejectedValue(lost);
   const first = postCommentOnce('t', 5, { body: 'Nice', anchorSeconds: 4 }).catch((failure: unknown) => failure);
   await vi.advanceTimersByTimeAsync(60_000);
@@ -28,7 +28,7 @@ it('sends a comment again with the same idempotency key, and the next comment wi
   expect(new Set(keys()).size).toBe(2);
 });
 
-it('sends a refused comment again with a new idempotency key', async () => {
+it('uses a new idempotency key when the user sends a rejected comment again', async () => {
   const refused = new RecorderApiError('x', 'x', { status: 422 });
   vi.spyOn(service, 'createComment').mockRejectedValue(refused);
   for (const _ of [1, 2]) await expect(postCommentOnce('t', 5, { body: 'Again' })).rejects.toBe(refused);

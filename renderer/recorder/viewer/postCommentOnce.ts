@@ -20,8 +20,8 @@ const unsure = new Map<string, Sent>();
 atSessionEnd(() => unsure.clear());
 
 /**
- * Posts a comment only once, even if the user retries after a lost response. A retry repeats the first request
- * unchanged, although the video may have played on since.
+ * Posts a comment only once, even if the user retries after a lost response. The retry repeats the first request,
+ * including the position in the video, even if the video has played on.
  */
 export async function postCommentOnce(
   token: Token,

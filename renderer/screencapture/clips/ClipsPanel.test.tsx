@@ -283,7 +283,7 @@ describe('a recording from the panel', () => {
   });
 });
 
-it('hides the app for a full-screen capture from the panel, but not for one from a shortcut', async () => {
+it('hides the app for a full-screen capture that the user starts in the panel, but not for one that a shortcut starts', async () => {
   const { draw } = await open();
   await press('More ways to capture');
   const entry = [...document.querySelectorAll<HTMLElement>('[role=menuitem]')];
@@ -386,8 +386,8 @@ describe('a reopened screenshot on this device', () => {
     await press('b.png');
     const requests = host.openImageEditor.mock.calls as unknown as [ImageEditorRequest][];
     expect(requests.map(([request]) => request)).toEqual(expected ? [expect.objectContaining(expected)] : []);
-    // Without `savedPath`, the editor saves a new file. The existing file must stay, because it may show more than the
-    // shared version.
+    // Without `savedPath`, the editor saves a new file. The file on this device must not be overwritten, because it may
+    // show more than the shared version.
     if (expected && !('savedPath' in expected)) expect(requests[0]?.[0]).not.toHaveProperty('savedPath');
   });
 });
@@ -422,7 +422,7 @@ it('ignores an older list that arrives after a newer one', async () => {
   expect(text()).toContain('3 captures on this device');
 });
 
-it('says that everything is uploaded only after the library has confirmed this', async () => {
+it('does not say that everything is uploaded until the library has confirmed this', async () => {
   const cloud = { recordingId: 4, url: 'https://a', uploadedAt: '' };
   host.listSavedCaptures.mockResolvedValueOnce([saved('a.webm', { cloud })]);
   let tell = (_isKnown: boolean) => {};

@@ -15,7 +15,7 @@ it.each([
   [{ phase: 'failed' }, 'failed'],
   [{ phase: 'uploading' }, 'active'],
   [{ phase: 'cancelled' }, 'uploaded'],
-])('an uploaded capture whose new upload is %o counts as %s', (upload, kind) => {
+])('if a capture was already uploaded and its latest upload is %o, the capture counts as %s', (upload, kind) => {
   const cloud = { recordingId: 1, url: 'old', uploadedAt: '' };
   expect(localUploadState({ id: 'c', cloud }, { c: upload as UploadEntry }).kind).toBe(kind);
 });

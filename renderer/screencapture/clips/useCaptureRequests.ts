@@ -41,7 +41,7 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
     if (found?.length || pending.current !== action || refreshedFor.current !== count) return;
     pending.current = null;
     log.info('[Clips] shortcut dropped — no screen source after refresh', action);
-    // If the screens couldn't be listed, the error about that is already visible.
+    // If the screens couldn't be listed, the user already sees an error about that, so this second error isn't shown.
     if (found) showPanelError(translator.__('clips_no_screen_source'));
   };
 
@@ -57,8 +57,8 @@ export function useCaptureRequests(controls: ClipsPanelControls, captures: Recor
       log.info('[Clips] shortcut ignored — capture already in progress', action);
       return;
     }
-    // The chat is set only when the capture starts. A dropped request must not change the chat for the current
-    // recording.
+    // The chat for the recording is set only when the capture starts. A dropped request must not change the chat for
+    // the current recording.
     replyTarget.current = pendingTarget.current;
     captures[action]?.('shortcut');
   });

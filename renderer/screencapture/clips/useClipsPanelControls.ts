@@ -7,7 +7,7 @@ import type { ClipsPanelProps } from './ClipsPanelProps';
 /** `panel` for captures that the user starts in the panel, `shortcut` for all others. */
 export type CaptureOrigin = 'shortcut' | 'panel';
 
-/** State that the parts of the panel share: screenshots, recordings, and opening the editor. */
+/** State and functions for everything in the panel that takes screenshots, makes recordings or opens editors. */
 export interface ClipsPanelControls {
   /** True while a capture is starting, or an editor is opening. */
   busy: boolean;

@@ -101,7 +101,7 @@ it('keeps the app visible for a camera recording, and records no audio without a
   expect(calls.slice(1)).toEqual([['showCameraBubble', { deviceId: 'cam', variant: 'preview' }]]);
 });
 
-it('hides its controls and shows the app again if the recording fails or ends at once', async () => {
+it('hides the recording controls and shows the app again if a recording fails or ends at once', async () => {
   const fail = () => Promise.reject(new Error('no microphone'));
   await expect(start({}, fail)).rejects.toThrow('no microphone');
   expect(names().slice(-2)).toEqual(['hideRecordingBar', 'restoreAppWindow']);
@@ -109,7 +109,7 @@ it('hides its controls and shows the app again if the recording fails or ends at
   expect(names()).not.toContain('showCameraBubble');
 });
 
-it('when a recording ends by itself, also hides controls that another window has opened', async () => {
+it('when a recording ends by itself, hides the controls even if another window has opened them', async () => {
   const end = (wasCommanded: boolean) => start({}, async ({ onEnd }) => onEnd?.(wasCommanded), false);
   await end(true);
   expect(names()).not.toContain('hideRecordingBar');

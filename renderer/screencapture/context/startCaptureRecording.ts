@@ -45,7 +45,7 @@ interface RecordingPage {
   record: (options: RecordingOptions) => Promise<void>;
   onScreens: (screens: ScreenSourceInfo[]) => void;
   onSource: (sourceId: string) => void;
-  /** Called when the recording ends. The promise resolves when all windows that it had opened are closed. */
+  /** Called when the recording ends. `lowering` resolves when all windows that the recording had opened are closed. */
   onLowered: (lowering: Promise<void>) => void;
   onSourceLost: RecordingOptions['onSourceLost'];
   onDiskFull: RecordingOptions['onDiskFull'];
@@ -194,7 +194,7 @@ export async function startCaptureRecording(
   try {
     await recordWith(choices, options, page, surfaces);
   } catch (failure) {
-    // Also hides controls that another window has opened, because their timer may already be running.
+    // Hides the recording controls even if another window has opened them, because their timer may already be running.
     surfaces.note('bar');
     await surfaces.lower();
     throw failure;

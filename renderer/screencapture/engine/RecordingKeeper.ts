@@ -60,8 +60,8 @@ export class RecordingKeeper {
   }
 
   /**
-   * Returns the whole recording. When the disk is full, the browser closes the database, and the blobs from it can't be
-   * read any more. They are therefore loaded again.
+   * Returns the whole recording, and loads its saved parts from the database again. If the disk is full, the browser
+   * closes the database, and the parts that were loaded before can't be read any more.
    */
   async #read(type: string, durationMs: number): Promise<Blob> {
     await this.#writing;

@@ -27,7 +27,7 @@ function markAsDetail(track: MediaStreamTrack): void {
   try {
     track.contentHint = 'detail';
   } catch {
-    // The hint only improves the quality, so an error here must not stop the recording.
+    // `contentHint` only improves the quality, so an error here must not stop the recording.
   }
 }
 
@@ -61,7 +61,8 @@ export class RecordingRun {
   isPaused = false;
 
   /**
-   * `onEnd` receives the video. It is empty if the recording ended before it had begun, and null if it was discarded.
+   * `onEnd` receives the video. The video is empty if the recording ended before the recorder could write anything, and
+   * null if the user discarded it.
    */
   constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (film: Film | null) => void) {
     this.#options = options;

@@ -77,7 +77,7 @@ export async function keepChunk(id: string, index: number, chunk: Blob, duration
     change.objectStore('chunks').put(chunk, [id, index]),
     facts && recordings.put({ ...facts, durationMs }),
   ]);
-  // If the write fails, only this promise contains the reason.
+  // If the write has failed, only `change.done` rejects with the reason.
   await change.done;
   return (await db.get('chunks', [id, index])) ?? chunk;
 }
@@ -93,8 +93,8 @@ export async function forgetRecording(id: string): Promise<void> {
 }
 
 /**
- * Returns the user's unsaved recordings, the oldest first. Deletes those that ended before they had begun, or within
- * the first second.
+ * Returns the user's unsaved recordings, the oldest first. Deletes those that were interrupted before their first
+ * second was written.
  */
 export async function listKeptRecordings(account: string | null = null): Promise<KeptRecording[]> {
   const db = await open();

@@ -9,7 +9,10 @@ const [CLUSTER, GROUP] = [0x1f43b675, 0xa0];
 const BEGINNING = [0x1f, 0x43, 0xb6, 0x75, 0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff];
 const WINDOW_BYTES = 2 ** 20;
 
-/** Searches backwards from the end, because a recording can be very large. */
+/**
+ * Returns the position of the last cluster. Searches backwards from the end, because reading a very large recording
+ * from its start would take too long.
+ */
 async function findLastCluster(film: Blob): Promise<number | null> {
   for (let end = film.size; end > BEGINNING.length; end -= WINDOW_BYTES) {
     const start = Math.max(0, end - WINDOW_BYTES);

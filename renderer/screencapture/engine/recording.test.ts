@@ -113,7 +113,7 @@ describe('a recording', () => {
     expect(await kept.listKeptRecordings('acme.example|8')).toEqual([]);
   });
 
-  it('writes the length into a recording, even after a crash', async () => {
+  it('writes the length into a recording that was interrupted by a crash', async () => {
     await kept.keepRecording('a', 'video/webm; codecs=vp9');
     const head = new Uint8Array([0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x80]);
     await kept.keepChunk('a', 0, new Blob([head]), 900);

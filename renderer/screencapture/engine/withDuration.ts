@@ -18,8 +18,8 @@ const readHead = (film: Blob) => film.slice(0, HEAD_BYTES).arrayBuffer();
  */
 export async function withDuration(film: Blob, recordedMs: number): Promise<Blob> {
   if (!film.type.startsWith('video/webm')) return film;
-  // Both lengths can be too short. `recordedMs` is too short if the video continued while its recorder was paused, as
-  // on a busy machine. The length in the file is too short if a still screen provided no frames at the end.
+  // `recordedMs` is too short if the video continued while its recorder was paused, as on a busy machine. The length in
+  // the file is too short if a still screen provided no frames at the end. Therefore, the greater value is used.
   const durationMs = Math.max(recordedMs, await lengthOfFilm(film).catch(() => 0));
   if (durationMs === 0) return film;
   // If reading fails, the video is returned without a length.

@@ -22,7 +22,7 @@ const ask = (roomId: number) => dispatch(startClipReplyAsync({ roomId, roomName:
 
 beforeEach(() => localStorage.clear());
 
-it('remembers only the last requested recording, and rejects invalid rooms', async () => {
+it('remembers only the latest request for a recording, and rejects a request with an invalid room ID', async () => {
   expect([await ask(0), await ask(1.5), selectPendingCapture(getState())]).toEqual([false, false, null]);
   localStorage.setItem('useClips', 'false');
   expect(await ask(5)).toBe(false);

@@ -57,7 +57,7 @@ const slice = createSlice({
     captureIntentConsumed: (state) => {
       state.pendingCapture = null;
     },
-    /** Called when something in the panel must continue while the user is in another panel. */
+    /** Called when the panel must stay loaded, because a task in it continues while the user is in another panel. */
     panelKeptAlive: (state) => {
       state.panelKeepAlive = true;
     },

@@ -64,7 +64,7 @@ function capture(page: Uint8Array, stops: number[], options: { header?: boolean;
   return { kinds, picture, height: stitcher.height() };
 }
 
-/** Counts the rows that differ from the page. */
+/** Counts the rows of the combined image that differ from the page. */
 function wrongRows(page: Uint8Array, { picture, height }: { picture: Uint8Array; height: number }, from = 0): number {
   let wrong = 0;
   for (let row = from; row < height; row++) {

@@ -8,7 +8,7 @@ export interface PaintStrip {
   x: number;
   width: number;
   fromRow: number;
-  /** The first row after the strip. */
+  /** The first row that is no longer copied. */
   toRow: number;
   /** Row in the image to which `fromRow` is copied. */
   at: number;
@@ -29,8 +29,8 @@ interface FrameRecord {
   at: number;
   paint: PaintStrip[];
   /**
-   * How badly each row of the frame fits the image, first for the content and then for the scroll bar. Empty for the
-   * first frame.
+   * How badly each row of the frame matches the combined image. The first array is for the content, the second for the
+   * scroll bar. There are none for the first frame.
    */
   faults: Float32Array[];
 }

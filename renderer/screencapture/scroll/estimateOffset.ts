@@ -58,7 +58,10 @@ function compareFrames(prev: FrameAnalysis, cur: FrameAnalysis, map: StaticMap):
 const MOST_ROWS = 110;
 const CHECK_AFTER = 60;
 
-/** A row of one frame. Its bands that are marked in `Difference` are searched for in the other frame. */
+/**
+ * A row of one frame that is searched for in the other frame, to find out how far it has moved. Only its bands that are
+ * marked in `Difference` are compared.
+ */
 interface Probe {
   row: number;
   sign: 1 | -1;
@@ -67,7 +70,10 @@ interface Probe {
   other: Float32Array;
 }
 
-/** Returns the rows that contain a marked band. If there are too many, returns some that are evenly distributed. */
+/**
+ * Returns the rows in which at least one band is marked in `marks`. If there are too many rows, returns some that are
+ * evenly distributed.
+ */
 function markedRows(marks: Uint8Array): { row: number; bands: number[] }[] {
   const rows: { row: number; bands: number[] }[] = [];
   for (let row = 0; row * BANDS < marks.length; row++) {

@@ -148,7 +148,7 @@ export async function runPageScrollCapture(
     isOpen = true;
     const source = await findSource(target, begun.area ?? null);
     stream = await media.openStream(source.constraints);
-    // If the window closes, the capture ends and keeps what it has.
+    // If the captured window closes, the capture ends and keeps the part of the image that is already complete.
     stream.getVideoTracks()[0]?.addEventListener('ended', () => commands.take('stop'));
     const video = await playStream(stream, FIRST_FRAME_MS, {
       late: 'Timed out waiting for the first frame to scroll-capture',

@@ -13,7 +13,7 @@ it.each([
     [10, 20, 300, 200],
   ],
   ['a stream that ends within the area', { width: 200, height: 100 }, {}, [10, 20, 190, 80]],
-])('finds an area in the frames of %s', (_what, frame, screen, [x, y, width, height]) =>
+])('converts a selected area to the pixels of %s', (_what, frame, screen, [x, y, width, height]) =>
   expect(viewRectangle(frame, area, screen)).toEqual({ x, y, width, height }),
 );
 

@@ -9,7 +9,7 @@ export interface Column {
   holdsScrollBar: boolean;
 }
 
-/** Estimates how much of a row belongs to fixed elements, such as a header. */
+/** Estimates how much of a row of pixels belongs to fixed elements, such as a header. */
 function staticRowScore(
   { luma, width }: FrameAnalysis,
   { bands }: StaticMap,
@@ -92,9 +92,9 @@ export function seamFaults(
 }
 
 /**
- * Returns the running total of the faults up to each row, from which `chooseSeam` calculates the fault of any range of
- * rows. Fixed bars, such as a header, get the highest fault and the rows near them a small one, so that `chooseSeam`
- * avoids them.
+ * Returns the running total of `faults`, which say how badly each row matches the image. `chooseSeam` needs the total
+ * to compare ranges of rows. Rows of a fixed bar, such as a header, get the highest fault and rows near it a small one,
+ * so that `chooseSeam` avoids them.
  */
 export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Array {
   const height = faults.length;
@@ -109,8 +109,8 @@ export function faultPrefix(faults: Float32Array, bars: Uint8Array): Float64Arra
 }
 
 /**
- * Returns the running total of the faults for the first frame, which can't be compared with another one. The upper half
- * of the frame counts as free of faults, so that the image preferably keeps it.
+ * Like `faultPrefix`, but for the first frame, which can't be compared with an earlier one. Its upper half counts as
+ * free of faults, so that the image preferably keeps this part.
  */
 export function syntheticPrefix(frame: FrameAnalysis, map: StaticMap, column: Column): Float64Array {
   const middle = Math.floor(frame.height / 2);

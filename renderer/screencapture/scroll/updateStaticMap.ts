@@ -47,7 +47,10 @@ function keepOuterBars(bars: Uint8Array): void {
   if (first >= 0) bars.fill(0, first, bars.lastIndexOf(0) + 1);
 }
 
-/** Updates the map from a frame whose content has moved up by `offset` rows since the reference frame. */
+/**
+ * Updates the map of fixed elements. The content of the frame `cur` has moved up by `offset` rows since the frame
+ * `ref`.
+ */
 export function updateStaticMap(map: StaticMap, ref: FrameAnalysis, cur: FrameAnalysis, offset: number): void {
   const { height } = cur;
   const isFull = new Uint8Array(height);

@@ -43,7 +43,7 @@ async function findDuration(video: HTMLVideoElement): Promise<number> {
 
 async function seek(video: HTMLVideoElement, time: number): Promise<void> {
   video.currentTime = time;
-  // The event may belong to an earlier seek, so this waits until the last one has ended.
+  // The `seeked` event may belong to an earlier seek. The loop therefore continues until the last seek has ended.
   do await waitForMediaEvent(video, 'seeked', EVENT_MS);
   while (video.seeking);
 }

@@ -64,7 +64,7 @@ export const pusherAuthSchema = z.looseObject({
   shared_secret: optionalText,
 });
 
-/** Both records are keyed by channel name. `errors` contains the channels that the server has refused. */
+/** `auths` and `errors` are keyed by channel name. `errors` contains the channels that the server has refused. */
 export const pusherBatchAuthSchema = z.looseObject({
   auths: z.record(text, pusherAuthSchema).optional(),
   errors: z.record(text, restrictionSchema).optional(),

@@ -2,8 +2,8 @@ import type { z } from 'zod';
 import { isPlainObject } from '../../../common/isRecord';
 
 /**
- * True when the schema accepts the value unchanged, false when it rejects the value, undefined when only the schema
- * itself can tell.
+ * The result of a quick check. True when the schema would accept the value unchanged, false when it would reject the
+ * value. Undefined when the quick check can't tell, so that the schema itself must run.
  */
 type Verdict = boolean | undefined;
 type Check = (value: unknown) => Verdict;
@@ -62,7 +62,7 @@ function unionCheck(options: readonly Check[]): Check {
 
 function makeCheck(schema: Schema): Check {
   const { def } = (schema as z.core.$ZodTypes)._zod;
-  // Additional checks could reject or change the value, so the schema itself must run.
+  // Additional checks of a schema could reject or change the value, so the schema itself must run.
   if (def.checks?.length) return askSchema;
   if ('format' in def && def.format === 'safeint') return Number.isSafeInteger;
   if ('check' in def || 'coerce' in def) return askSchema;

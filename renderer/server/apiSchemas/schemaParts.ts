@@ -40,8 +40,9 @@ export const nullishRecord = anyRecord.nullish();
 /** At most 15 digits, because a longer number would lose precision. */
 const WHOLE_NUMBER = /^\d{1,15}$/;
 /**
- * Accepts an ID as a number or as a string, and returns a number. Only needed for fields with `.catch()`: they replace
- * a string without reporting an error, so `readAnswer` wouldn't convert it to a number.
+ * Accepts an ID as a number or as a string, and returns a number. Only needed for fields with `.catch()`. Other fields
+ * report a string as an error, and `readAnswer` then converts it to a number. `.catch()` hides this error and would
+ * replace the ID.
  */
 export const idOfEitherForm = z.union([number, text.regex(WHOLE_NUMBER).transform(Number)]);
 
@@ -82,9 +83,8 @@ export function parseAnswer<Schema extends z.ZodType>(schema: Schema, answer: un
 
 /**
  * A list of records that users see. Invalid records, for example from a server of another version, are dropped and
- * logged. Don't use this for a list that is sent back to the server as a whole, because the dropped records would be
- * lost there. In the records, use plain strings for labels such as a role, so that a new label doesn't make its record
- * invalid.
+ * logged. Don't use this for a list that is sent back to the server, because the dropped records would be lost there.
+ * Use plain strings for labels such as a role, so that a record with a new label stays valid.
  */
 export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = false } = {}) {
   const readEach = (values: unknown[], { addIssue }: z.RefinementCtx): z.output<Schema>[] => {

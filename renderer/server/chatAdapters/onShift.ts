@@ -24,7 +24,10 @@ function toOnShiftPerson(value: unknown): OnShiftPerson | null {
 export const toOnShiftList = (list: unknown): OnShiftPerson[] => eachOf(list, toOnShiftPerson);
 export const toIdNameList = (list: unknown): IdName[] => eachOf(list, toIdName);
 
-/** Returns the options without duplicates. If there is no `options` list, creates them from `texts`. */
+/**
+ * Returns the options of a menu, for example the roles, without duplicates. If `options` is not a list, creates them
+ * from the names in `texts`.
+ */
 export function toOptionList(options?: unknown, texts?: unknown): Option[] {
   const byValue = new Map<string, Option>();
   const add = (value: unknown, label: unknown) => {

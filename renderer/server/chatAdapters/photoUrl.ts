@@ -24,8 +24,8 @@ export function tenantRootUrl(): string {
 export function photoUrl(address: unknown, version: unknown): string {
   if (typeof address !== 'string' || !address) return '';
   const absolute = address.startsWith('/') ? tenantRootUrl() + address.slice(1) : address;
-  // Most URLs have no query, so the version can simply be appended. In a signed query, an added version would make the
-  // URL invalid.
+  // Most URLs have no query, so the photo's version can simply be appended. A signed query needs more care, because an
+  // added version would make the URL invalid.
   const isPlain = typeof version === 'number' && !address.includes('?') && !address.includes('#');
   return isPlain ? `${absolute}?v=${version}` : versionedAssetUrl(absolute, stampOrNull(version));
 }

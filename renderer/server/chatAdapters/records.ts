@@ -45,7 +45,7 @@ export interface ChannelLook {
 export type PermissionCode =
   'other_member_invite' | 'can_view_member' | 'im_permission' | 'important_msg_sender' | 'thread_replies';
 
-/** For each permission, a letter for the group of people who have it. */
+/** For each permission, a letter that says who has it. For example, "S" means only company admins. */
 export type PermissionCodes = Partial<Record<PermissionCode, string>>;
 
 /** A file that the user has attached to the next message. */

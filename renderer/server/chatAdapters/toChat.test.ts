@@ -123,7 +123,7 @@ it('shows a direct chat with the other person’s name and photo', () => {
   });
 });
 
-it('counts a chat as unread or pinned if at least one of the two fields for this says so', () => {
+it('treats a chat as unread or pinned even if only one of the two fields for this is set', () => {
   expect(chatOf({ unread_count: '0' })).toMatchObject({ isUnread: false, isFullAckReceived: true });
   expect(chatOf({ unread_count: '2' })).toMatchObject({ isUnread: true, unreadCount: 2, isFullAckReceived: false });
   const pinnedAt = '2024-05-01T10:00:00Z';

@@ -3,7 +3,10 @@ import { photoUrl } from './photoUrl';
 import type { Person } from './records';
 import { filledTextOrNull, flag, isPayload, millisOrNull, type Payload, toMillis, toWholeNumber } from './valueRules';
 
-/** Presence ID of a member until the real one is known. The server doesn't define this ID, so it counts as offline. */
+/**
+ * Presence ID of a member until the real one is known. The server never uses this ID, so the member is shown as
+ * offline.
+ */
 const PRESENCE_UNKNOWN_ID = 9;
 
 function nameOf(user: Payload): string {

@@ -42,7 +42,7 @@ it.each<[string, Payload, MessageContext, Partial<Message>]>([
   expect(messageOf(members, context)).toMatchObject(expected);
 });
 
-it('reads a message from the `message` field, unless that is the text itself', () => {
+it('reads a message from the `message` field, unless this field contains only the text of the message', () => {
   expect(toMessage({ message: messagePayload() })).toEqual(toMessage(messagePayload()));
   expect(toMessage({ id: 1, message: 'Hello' })?.message).toBe('Hello');
   expect(toMessage(undefined)).toBeNull();
@@ -97,7 +97,7 @@ describe('attachments', () => {
     expect(listed.attachments.map(({ id }) => id)).toEqual([3, 4]);
   });
 
-  it('uses the first real file if the attachments also contain something of an unknown kind', () => {
+  it('uses the first real file if the attachments also contain something else, such as a place', () => {
     const place = { kind: 'place', latitude: 52 };
     for (const payload of [{ attachments: [place, file] }, { attachment: place, attachments: [place, file] }]) {
       expect(messageOf(payload).attachment.name).toBe('a.png');

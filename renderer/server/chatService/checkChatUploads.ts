@@ -32,7 +32,7 @@ export interface UploadVerdict<Upload extends UploadFile = File> {
   reason: 'too_many' | 'refused_extension' | 'blocked_extension' | 'video_too_large' | 'file_too_large' | null;
   /** The files that may not be sent. */
   blocked: Upload[];
-  /** The tenant's message. Only for "refused_extension". */
+  /** The tenant's own error message. Only set when `reason` is "refused_extension". */
   message?: string;
 }
 

@@ -76,7 +76,7 @@ export function sendVoiceNote(token: Token, room: Id, note: VoiceNote) {
   const { audio, durationMs = 0, fileName = 'clip.webm', parentMessageId, alsoSendToChannel } = note;
   const form = new FormData();
   form.append('audio', audio, fileName);
-  // If a recording was stopped early, its duration can be infinite. It is then left out.
+  // If a recording was stopped early, its duration can be infinite. The duration is then left out.
   if (Number.isFinite(durationMs) && durationMs > 0) form.append('duration_ms', String(Math.round(durationMs)));
   if (parentMessageId) {
     form.append('parent_message_id', String(parentMessageId));

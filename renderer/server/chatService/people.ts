@@ -111,7 +111,7 @@ export const onShiftOptions = (token: Token, { q }: { q?: string } = {}) =>
 interface MemberListOptions {
   /** The list of people as text. */
   content?: string | null;
-  /** Uses the members of this room instead of a text. */
+  /** The room whose members are used instead of the list in `content`. */
   fromRoomId?: Id | null;
   /** The room that the people will be added to. Empty for a new room. */
   roomId?: Id | null;

@@ -24,8 +24,9 @@ export function buildQuery(values: Record<string, string | number | boolean | nu
 }
 
 /**
- * Returns the checked response, or undefined when there is none. A response that doesn't match is logged and returned
- * unchanged: its readers can handle missing fields, while an error here would lose the valid ones too.
+ * Returns the checked response, or undefined when there is none. A response that doesn't match the schema is logged and
+ * returned unchanged, because callers can handle missing fields. If an error were thrown here, the valid fields would
+ * be lost too.
  */
 export function validate<Schema extends z.ZodType>(
   label: string,

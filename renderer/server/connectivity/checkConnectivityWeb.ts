@@ -76,7 +76,8 @@ async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, fo
   const wasDown = isMarkedDown(getState());
   const target = wasDown ? tenant : connectivityProbeUrl;
   if (wasDown && checkTimeStampUnderAMinute(serverDownWatch.serverDownMarks)) {
-    // Without this random delay, all clients would return in the same second and overload the server.
+    // Waits for a random time. Otherwise, all clients would return in the same second after an outage and overload the
+    // server.
     probeDelaying = true;
     const seconds = randomDelaySeconds();
     log.info('[_checkConnectivity]: delay', target, 'by', seconds, 's');
@@ -111,8 +112,8 @@ let nextCheckAt = 0;
 let lateCheck: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Allows one check every `CHECK_INTERVAL_MS`. A check that comes too early is dropped. While the server is marked down,
- * it is delayed instead, because requests are blocked until a check succeeds.
+ * Checks the connection at most once every `CHECK_INTERVAL_MS`. Calls within this time are ignored. While the server is
+ * marked down, such a call is delayed instead, because all requests are blocked until a check succeeds.
  */
 function checkSeldom(dispatch: AppDispatch, getState: () => RootState, forced: boolean): void {
   const waitMs = nextCheckAt - steadyTime();

@@ -25,7 +25,10 @@ const setUnreadChatsCount =
     dispatch(unreadChatsCounted(count));
   };
 
-/** Also sets `KV.isServerDown`, because the request layer doesn't use the store. */
+/**
+ * Marks the server as down, in the store and in `KV.isServerDown`. The request layer needs the latter, because it
+ * doesn't use the store.
+ */
 const setServerDown = (): AppThunk => (dispatch) => {
   KV.isServerDown = true;
   dispatch(serverMarked({ isDown: true }));

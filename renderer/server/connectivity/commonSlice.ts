@@ -11,7 +11,10 @@ interface CommonState {
    * still sent in the meantime.
    */
   isFailing: boolean;
-  /** True when a browser tab is in the background and will update its data when the user returns. */
+  /**
+   * Only in the browser build: true when the data was not refreshed because the user was in another tab or window. It
+   * is then refreshed when the user returns.
+   */
   isAppDirty: boolean;
 }
 

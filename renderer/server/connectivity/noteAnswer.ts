@@ -10,8 +10,8 @@ import { failingChanged } from './commonSlice';
 
 const TIMER = 'server answers';
 /**
- * Milliseconds before views are told that the server works again. Requests that failed at the same moment end within
- * this time, so their views can retry too.
+ * Milliseconds between the first response after an outage and the report to the views that the server works again.
+ * Other requests that are about to fail end within this time, so that their views can retry too.
  */
 const SETTLE_MS = 500;
 const LONGEST_WAIT = 5;
@@ -24,8 +24,8 @@ let recoveredAt = 0;
 let relapses = 0;
 atSessionEnd(() => {
   recoveredAt = relapses = 0;
-  // The sign-out has also stopped the timer for the next check. Nothing would notice the end of the outage, so the
-  // server counts as working again.
+  // The end of the session has stopped the timer for the next check of the server. Without this timer, nothing would
+  // notice the end of an outage, so the server counts as working again.
   if (course !== 'answering') setCourse('answering');
 });
 
@@ -71,8 +71,8 @@ export async function askWhetherCutOff(): Promise<void> {
 }
 
 /**
- * Records whether the server responded. Tells the page when the server fails and when it works again, so that views can
- * repeat failed requests (`useIsReachable`). All other requests are still sent meanwhile.
+ * Records whether the server responded. Reports to the views when the server fails and when it works again, so that
+ * they can repeat failed requests (`useIsReachable`). Doesn't block any requests.
  */
 export function noteAnswer(isThere: boolean): void {
   if (isThere && course === 'failing') {

@@ -35,7 +35,7 @@ test.each([
   ['lost response', {}, true],
   ['refused duplicate', { status: 422 }, true],
   ['refusal', { status: 422 }, false],
-])('checks after a %s whether the change was applied', async (_what, failure, isThere) => {
+])('after a %s, checks whether the server has applied the change', async (_what, failure, isThere) => {
   const sending = sendOrFind(
     () => Promise.reject(failure),
     async () => (isThere ? 'made' : null),
@@ -52,7 +52,7 @@ test('reports at once that the server is too busy, instead of waiting for minute
   expect(find).not.toHaveBeenCalled();
 });
 
-test('retries a message that had to wait for an earlier one, because its time limit starts only then', async () => {
+test('starts the time limit of a waiting message only after the previous message was sent', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const sentAt = performance.now();

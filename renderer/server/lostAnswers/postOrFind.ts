@@ -30,7 +30,7 @@ interface Posting<Answer, Known> {
    */
   known: () => Known;
   /**
-   * The result of `known` before an earlier attempt, if the page was reloaded since then. The server may have received
+   * Only set after the page was reloaded: what `known` returned before an earlier attempt. The server may have received
    * that attempt.
    */
   earlier?: Known;
@@ -40,16 +40,16 @@ interface Posting<Answer, Known> {
 }
 
 /**
- * POST requests that the server may or may not have received. Keyed by `key`. The values are the results of `known`
+ * POST requests that the server may or may not have received. Maps the `key` of each request to what `known` returned
  * before the first attempt.
  */
 const unsure = new Map<string, unknown>();
 atSessionEnd(() => unsure.clear());
 
 /**
- * Sends a POST request, for example to create a poll. The server couldn't recognise a duplicate of this request. If the
- * response is lost, `find` therefore checks whether the server has received the request, and checks again before the
- * user's next attempt. This prevents duplicates, and error messages for requests that have succeeded.
+ * Sends a POST request of which the server wouldn't recognise a duplicate, for example to create a poll. If the
+ * response is lost, `find` checks whether the server has received the request. Before the user's next attempt, `find`
+ * checks this again, so that nothing is created twice.
  */
 export async function postOrFind<Answer, Known>(posting: Posting<Answer, Known>): Promise<Answer> {
   const { key, post, find, isWanted = () => true } = posting;

@@ -1,9 +1,9 @@
 import { fateOf } from './fateOf';
 
 /**
- * Sends a change once. If that fails, `find` looks for its result on the server, and returns it or null. Even a
- * rejected change may have been applied: after a broken connection, the browser repeats the request by itself, and the
- * server rejects the duplicate.
+ * Sends a change once. If that fails, `find` returns the result of the change from the server, or null if there is
+ * none. Even a rejected change may have been applied: after a broken connection, the browser repeats the request by
+ * itself, and the server rejects the duplicate.
  */
 export async function sendOrFind<Answer>(
   send: () => Promise<Answer>,

@@ -39,9 +39,9 @@ interface Sending<Answer> {
 }
 
 /**
- * Sends a change until it is known whether it was applied. If the response is lost, `isTaken` checks this before the
- * change is sent again. While the server is marked down, waits for its return. Rejects when the server refuses the
- * change, or after `MOST_TRIES` attempts. Resolves to undefined when the change was applied but the response was lost.
+ * Sends a change until it is known whether the server has applied it. If the response is lost, `isTaken` checks this
+ * before the next attempt. Resolves to undefined when the change was applied but the response was lost. Rejects when
+ * the server refuses the change, or after `MOST_TRIES` attempts. Waits while the server is marked down.
  */
 export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Answer>): Promise<Answer | undefined> {
   const pause = sessionPauses();
@@ -60,7 +60,9 @@ export async function sendUntilKnown<Answer>({ tag, send, isTaken }: Sending<Ans
 
 /** Milliseconds after which a missing response is reported as an error. The user may be waiting in a dialog. */
 const PATIENCE_MS = 10_000;
-/** The same time limit for messages. It is longer, because the user doesn't wait for them in a dialog. */
+/**
+ * Like `PATIENCE_MS`, but for messages. This time is longer, because the user doesn't wait for a message in a dialog.
+ */
 const MESSAGE_PATIENCE_MS = 60_000;
 /**
  * Milliseconds for which a message waits for the server in an outage. After that, sending fails, because the message
@@ -79,8 +81,9 @@ atSessionEnd(() => {
 });
 
 /**
- * Returns the error for a repeated change that the server has rejected. The first attempt may have been applied,
- * although its response was lost, so the status becomes 0, which means unknown. The server's message stays.
+ * Returns the error for a change that the server has rejected at a later attempt. The first attempt may have been
+ * applied although its response was lost. The error therefore gets the status 0, which means unknown, but keeps the
+ * server's message.
  */
 const afterLostAnswer = (failure: unknown, lost: unknown): unknown =>
   isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
@@ -89,14 +92,14 @@ interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
   /** True for a deletion. If a second attempt finds nothing to delete, the first one has worked. */
   isDeletion?: boolean;
   /**
-   * Returns false when the change is no longer wanted, and the promise then rejects. Without this function, the promise
-   * never settles after a sign-out.
+   * Returns false when the change is no longer wanted. `repeatUntilKnown` then rejects. Without this function, its
+   * promise never settles after a sign-out.
    */
   isWanted?: () => boolean;
   /**
    * Only for messages: when the user sent the message, by `performance.now()`. The time limit starts then, so that all
-   * messages from an outage fail together and not one after the other. Messages also wait longer for the server than
-   * other changes.
+   * messages from an outage fail together and not one after the other. With `sentAt`, the longer time limits for
+   * messages apply.
    */
   sentAt?: number;
   /** True to wait as long as a busy server asks. The default for messages. */
@@ -109,9 +112,9 @@ interface Repeated<Answer> extends Pick<Sending<Answer>, 'tag' | 'send'> {
 }
 
 /**
- * Sends a change that may safely be applied twice, and repeats it until there is a response. Waits while the server is
- * marked down, because nothing would be sent. Rejects when the server refuses the change, after a time limit, or when
- * the computer has slept in the meantime.
+ * Repeats a change until there is a response. The change must be one that may safely be applied twice. Waits while the
+ * server is marked down. Rejects when the server refuses the change, after a time limit, or when the computer has slept
+ * in the meantime.
  */
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer> & { isDeletion?: false }): Promise<Answer>;
 export function repeatUntilKnown<Answer>(repeated: Repeated<Answer>): Promise<Answer | undefined>;
@@ -148,8 +151,8 @@ async function repeatWhileAwake<Answer>(repeated: Repeated<Answer>, { hasSlept }
       if (isDeletion && isMissing(failure) && tries > 1) return undefined;
       if (fateOf(failure) === 'unknown') lost ??= failure;
       const askedMs = retryAfterMsOf(failure);
-      // The time limit for a message doesn't run while the server can't be reached. With `isPatient`, it doesn't run
-      // while a busy server asks to wait.
+      // The time limit is suspended in two cases: for a message, while the server can't be reached, and with
+      // `isPatient`, while a busy server asks to wait.
       const isHeld = askedMs === null ? sentAt !== undefined && isCutOff() : isPatient;
       if (isHeld && performance.now() - begunAt < MESSAGE_HELD_MS) since = performance.now() + (askedMs ?? 0);
       const isTooLong = performance.now() - since + (askedMs ?? 0) >= patienceMs;

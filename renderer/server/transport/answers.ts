@@ -60,8 +60,8 @@ export function logResponse(name: string, address: string, requestId: number, st
 }
 
 /**
- * After a 429, blocks requests for the same data until the server accepts them again. Tells the user about it, but not
- * every time.
+ * After a 429, blocks requests for the same data until the server accepts them again. Tells the user about it at most
+ * every ten minutes.
  */
 export function showRateLimitNotice(path: string, verdict: Verdict): void {
   try {

@@ -94,7 +94,7 @@ export function activeRefusalHold(path: string, now: number): RateLimitError | n
   const hold = holds.get(holdKey(path));
   if (!hold) return null;
   const left = hold.until - now;
-  // If more time is left than the server asked for, the system clock was set back. The block then ends too.
+  // If more time is left than the server asked for, the system clock was set back. The path is then no longer blocked.
   if (left <= 0 || left > hold.refusal.retryAfterMs) {
     holds.delete(holdKey(path));
     return null;

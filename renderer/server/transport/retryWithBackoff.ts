@@ -9,13 +9,14 @@ interface Retry<Result> {
   /** Called before every attempt. If it returns false, the retries end without an error. */
   stillWanted?: () => boolean;
   onFailure?: (failure: unknown, attemptNumber: number) => void;
-  /** Called if the server has asked the app to wait, when that time is over. The caller can then start again. */
+  /** Called when the server has asked the app to wait and this time is over. The caller can then start again. */
   reprobe?: () => void;
 }
 
 /**
- * Repeats an attempt until it succeeds, after each of the `delays`. Resolves to undefined when there are no more
- * delays. If the server asks the app to wait, resolves to undefined at once and calls `reprobe` later.
+ * Calls `attempt` until it succeeds, and waits for one of the `delays` after each failure. Resolves to undefined when
+ * there are no more delays. If the server asks the app to wait, resolves to undefined at once, and calls `reprobe`
+ * after that time.
  */
 export async function retryWithBackoff<Result>(retry: Retry<Result>): Promise<Result | undefined> {
   const { attempt, delays = DEFAULT_RETRY_DELAYS, stillWanted = () => true, onFailure, reprobe } = retry;

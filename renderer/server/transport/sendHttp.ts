@@ -32,8 +32,8 @@ interface HttpRequest {
 const isNote = (address: string) => address.includes('/ai_notepad/');
 
 /**
- * Finds nine or more letters in a row that the server has written as `\u` escapes. They may be stacked accents, which
- * `withoutStackedMarks` recognises only after the text was parsed.
+ * Finds nine or more letters in a row that the server has written as `\u` escapes. They may be stacked accents. Such a
+ * response is parsed first, because `withoutStackedMarks` doesn't recognise escaped letters.
  */
 const ESCAPED_LETTERS = /(?:\\u[\da-f]{4}){9}/i;
 
@@ -48,8 +48,8 @@ function parseBody(text: string, address: string): unknown {
 }
 
 /**
- * True for short changes. They are sent even if the user closes the window right afterwards, which the browser allows
- * only for small requests.
+ * True for small requests that change something. The browser completes them even if the user closes the window right
+ * afterwards. It allows this only for small requests.
  */
 const outlivesPage = (method: string, body = '') => method !== 'GET' && body.length < 1000;
 

@@ -15,14 +15,14 @@ export {
   sessionNumber as refreshGeneration,
 } from '../../foundation/session/sessionLife';
 
-/** If one of these requests is rejected, a new token would not help. */
+/** Requests to these paths are not repeated with a new token, because that would not help. */
 const UNCURABLE_PATHS = ['/api/v1/auth/refresh', '/api/v1/auth/logout'];
 
 let inFlight: Promise<string> | null = null;
 let refreshableFrom = 0;
 /**
- * The result of this page's last refresh. `wasStored` is true when the token came from another window. Such a token may
- * have expired too.
+ * The result of this page's last token refresh. `wasStored` is true when another window had already refreshed the
+ * token. That token may have expired too.
  */
 const renewed = { count: 0, token: '', wasStored: false };
 

@@ -59,8 +59,8 @@ function planAnswer(company: Company, message: Message): Answer {
 }
 
 /**
- * Replies when a message mentions the assistant. In a thread, the whole reply appears at once. Elsewhere, it appears in
- * small pieces.
+ * Replies when a message mentions the assistant. In a thread, the whole reply appears at once. In the room itself, it
+ * appears in small pieces.
  */
 export function answerMention(company: Company, message: Message): void {
   if (!hasAskAi(company)) return;

@@ -12,7 +12,7 @@ interface Said {
 
 interface ChatSummary {
   text: string;
-  /** The messages that the marks [1], [2] and so on refer to. */
+  /** The messages to which the marks [1], [2] and so on in the text refer. */
   places: Message[];
 }
 

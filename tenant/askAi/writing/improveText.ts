@@ -73,7 +73,10 @@ const warm: Change[] = [
 const changeAll = (text: string, changes: readonly Change[]) =>
   changes.reduce((written, [from, to]) => written.replace(from, to), text);
 
-/** Keeps the longest sentences in their order. Sentences with a question, mention or link are always kept. */
+/**
+ * Shortens a text to its longest sentences, in their original order. Sentences with a question, mention or link are
+ * always kept.
+ */
 function keepMain(text: string): string {
   const sentences = text.split(/(?<=[.!?])\s+/);
   const worthOf = (sentence: string) => (/[\uE000-\uF8FF?]/.test(sentence) ? 1000 : 0) + Math.min(sentence.length, 120);

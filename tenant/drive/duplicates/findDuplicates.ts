@@ -29,7 +29,7 @@ function gather<Key>(files: readonly DriveItem[], keyOf: (file: DriveItem) => Ke
   return [...groups.values()].filter((group) => group.length > 1);
 }
 
-/** Returns every sequence of three words. */
+/** Returns every sequence of three words in a text. */
 function phrasesOf(text: string): Set<string> {
   const words = text.split(/\s+/);
   return new Set(words.slice(2).map((word, at) => `${words[at]} ${words[at + 1]} ${word}`));
@@ -77,7 +77,8 @@ export async function* findDuplicates(
     if (at % 500 === 499) await giveWay();
   }
   const sameTexts = gather([...texts.keys()], (file) => texts.get(file))
-    // Groups in which all files have the same size are left out, because identical files were already found.
+    // Leaves out groups in which all files have the same text and the same size. They were already found as identical
+    // files.
     .filter((group) => isWanted(group) && new Set(group.map(({ versions }) => versions[0]?.size)).size > 1);
   yield {
     checked,

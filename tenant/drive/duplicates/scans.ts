@@ -142,8 +142,8 @@ export function trashDuplicates(company: Company, scan: DuplicateScan, requestId
   const { receipt, isNew } = openReceipt(company, duplicateReceipts(company), given);
   if (!isNew) return receipt;
   const wanted = new Set(items.map(({ id }) => id));
-  // Groups of identical files in which the user has selected every remaining copy. None of these copies is deleted, so
-  // the groups must be known before the first file is deleted.
+  // Groups of identical files in which the user has selected every remaining copy. None of these files is deleted,
+  // because no copy would be left.
   const emptied = new Set(
     scan.groups
       .filter(

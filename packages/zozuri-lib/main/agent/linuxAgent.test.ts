@@ -62,7 +62,7 @@ test('on Linux, a program that uses the microphone and plays audio is in a call,
   hear([['chrome', own, 1]], [['firefox', 1, undefined, 2]]);
   agent.stdin.write('{"command":"snapshot","payload":{}}\n');
   expect(await look()).toBe('inactive ');
-  // A browser that only plays a video is not in a call either.
+  // A browser that only plays a video is not in a call.
   hear([], [['firefox', 1]]);
   expect(await look()).toBe('inactive ');
 

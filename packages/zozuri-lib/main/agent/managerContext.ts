@@ -16,7 +16,10 @@ export interface AgentManagerOptions {
   log?: Pick<Console, 'debug' | 'info' | 'warn' | 'error'>;
   mainWindow?: BrowserWindow | null;
   deepgramService?: {
-    /** Starts to transcribe speech. Returns true when that worked. All lines contain this capture number. */
+    /**
+     * Starts to transcribe speech. Returns true when that worked. All transcribed lines contain the given capture
+     * number.
+     */
     startCapture?(capture: number): unknown;
     /** Stops the transcription. Settles when the last lines are transcribed. */
     stopCapture?(): unknown;
@@ -71,14 +74,14 @@ export interface DetectionGate {
   /** Asks the user about a scheduled meeting. Returns true when the toast was shown. */
   promptForMeeting(options?: { suppressDetectionMs?: unknown }): boolean;
   /**
-   * Called when the agent starts. No toast opens until the agent has reported a computer without a call, or a call that
-   * is certain.
+   * Called when the agent starts. After that, no toast opens until the agent has either seen the computer without a
+   * call, or is certain that a call is running.
    */
   agentStarts(): void;
   stop(): void;
   state: {
     isLoggedIn: boolean;
-    /** True when the current call was already offered. */
+    /** True when the user was already asked about the current call. */
     gateShown: boolean;
     callActive: boolean;
     /**
@@ -102,7 +105,7 @@ export interface CallEndDetector {
   hearOthers(): void;
   /** Called when the user continues a capture whose end was suggested. */
   watchAgain(): void;
-  /** Forgets the last call. Called when a capture begins, or continues without its call. */
+  /** Forgets the last call. Called when a capture begins, or when the user continues it after the end of its call. */
   clear(): void;
   state: { isHandled: boolean };
 }
@@ -215,7 +218,7 @@ export interface CaptureSession {
   bringToFront(options: { inactive: boolean }): void;
   setCloseGuard(guard: CloseGuard | null): void;
   allowNextClose(): void;
-  /** Asks the panel to send what the user has written. */
+  /** Asks the panel to send the notes that the user has written in it. */
   requestSave(): void;
   setListeningState(isListening: boolean, extra?: { callEndAutoGenerate?: boolean }): void;
   sendTranscript(event: TranscriptEvent): void;

@@ -188,7 +188,7 @@ test('reports a transcription that fails, and can start it again', async () => {
   expect(await service.startCapture()).toBe(true);
 });
 
-test("on macOS, native programs record what the page can't, and the page records again when they end", async () => {
+test('on macOS, native programs record the sound that the page is unable to record, and the page continues when they end', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'taps-'));
   const program = (name: string, code: string) => {
     writeFileSync(join(folder, name), `#!${process.execPath}\n${code}`);

@@ -82,7 +82,7 @@ export function createCaptureEngine(options: CaptureEngineOptions, log: LibraryL
   let waitingBytes = 0;
 
   function record(event: TranscriptEvent): void {
-    // Some earlier lines may still be waiting. They must be passed on before the gap.
+    // Some earlier lines may still be held back, because they could be an echo. They must be passed on before the gap.
     if (event.gap) deduper.flush();
     deduper.push(event);
   }

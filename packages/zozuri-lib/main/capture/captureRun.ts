@@ -64,7 +64,10 @@ export function createCaptureRun(options: CaptureEngineOptions, log: LibraryLog,
     });
   }
 
-  /** Passes audio to the transcription. Returns the part that was accepted, or null. */
+  /**
+   * Passes audio to the transcription. Returns the accepted part. Null if nothing was accepted, because too much audio
+   * has arrived.
+   */
   function feed(source: SoundSource, chunk: Uint8Array): Uint8Array | null {
     const admitted = guard.admit(source, chunk);
     if (!admitted) return null;

@@ -20,10 +20,16 @@ export function createDeepgramService(options: CaptureEngineOptions = {}) {
   let run: CaptureRun | null = null;
   /** Number of stops so far. If it has changed since a start began, that start is cancelled. */
   let stops = 0;
-  /** The user may pause before the transcription has started, so the choice is kept here. */
+  /**
+   * True when the user has paused the capture. This can happen before the transcription has started, so it is
+   * remembered here.
+   */
   let isPaused = false;
 
-  /** If the transcription on this computer fails to start and no other one runs, ends the capture with a message. */
+  /**
+   * Ends a capture with a message, because its transcription on this computer has failed to start. Does nothing if the
+   * capture has already ended or another one has begun.
+   */
   function endFailed(failed: CaptureRun, error: unknown): void {
     if (run !== failed || failed.isOver()) return;
     const message = messageOf(error) || 'unknown error';

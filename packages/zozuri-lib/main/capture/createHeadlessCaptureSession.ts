@@ -2,7 +2,7 @@ import type { CaptureSession } from '../agent/managerContext';
 
 const nothing = () => {};
 
-/** A capture session without a panel. It only knows whether it is open. */
+/** Replaces the panel, the window for captures, in apps without one. It only remembers whether a capture is open. */
 export function createHeadlessCaptureSession(
   onChange?: (isOpen: boolean) => void,
 ): CaptureSession & { headless: true } {

@@ -27,7 +27,7 @@ export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineO
     const asking = senderFrame?.url;
     sender.session.setDisplayMediaRequestHandler(async ({ frame }, grant) => {
       try {
-        // Other pages use the same session, but must not get the sound.
+        // Other pages use the same session, but must not get the computer's sound.
         if (!frame || frame.url !== asking) throw new Error('another page asked');
         // Linux can share the sound without a screen, but other systems can't.
         const [screen] = process.platform === 'linux' ? [] : await listScreens();

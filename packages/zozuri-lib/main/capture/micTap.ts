@@ -27,7 +27,7 @@ export function createMicTap({ platform, log, onChunk, onSound }: Options) {
 
   return {
     mayStart: () => mayStart,
-    /** True when the program's audio is used instead of the page's. */
+    /** True when the audio of the native program is used instead of the page's. */
     isPrimary: () => isPrimary,
     start(): void {
       if (!mayStart) return;

@@ -38,7 +38,7 @@ export async function checkMicrophonePermission({ log, onPermissionNeeded, notif
   }
 }
 
-/** Returns true when the user has allowed the microphone. */
+/** Asks the user to allow the microphone in the system's settings. Returns true when the user has done so. */
 async function askPerson(): Promise<boolean> {
   const name = app.getName();
   const { response } = await dialog.showMessageBox({

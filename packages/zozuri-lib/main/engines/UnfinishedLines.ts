@@ -13,7 +13,7 @@ export class UnfinishedLines {
     else this.#lines.set(line.source, { line, at: line.endedAt ?? steadyTime() });
   }
 
-  /** Removes and returns the unfinished lines as finished ones. Without `only`, returns those of all sources. */
+  /** Removes the unfinished lines, and returns them as finished ones. With `only`, does this for a single source. */
   take(only?: SoundSource): TranscriptLine[] {
     const sources = only ? [only] : [...this.#lines.keys()];
     return sources.flatMap((source) => {

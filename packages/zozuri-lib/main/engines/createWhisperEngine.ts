@@ -270,8 +270,8 @@ export function createWhisperEngine({
     },
 
     /**
-     * Passes audio to the speech program. Returns false when it can't keep up, in which case the audio waits. Also
-     * returns false when it isn't running.
+     * Passes audio to the speech program. Returns false when the program isn't running, or when it can't keep up. In
+     * the second case, the audio waits.
      */
     feedAudio(source: SoundSource, audio: Uint8Array, heardAt = steadyTime()): boolean {
       if (!current?.stdin.writable) return false;

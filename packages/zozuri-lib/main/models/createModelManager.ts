@@ -19,7 +19,7 @@ import {
 
 /** Number of bytes that must stay free on the disk after the download. */
 const SPARE_BYTES = 500 * 1024 * 1024;
-/** Milliseconds to wait after the first and after the second failed attempt. */
+/** Milliseconds to wait after the first and after the second failed attempt to download a speech model. */
 const PAUSES_MS = [2000, 4000];
 
 export interface ModelManagerOptions {

@@ -97,7 +97,7 @@ test('saves a transcript line by line, and continues the note of a calendar even
   expect(folders()).toEqual(['Budget_ Q3', 'Budget_ Q3_2', 'something else']);
 });
 
-test('a page can open and delete notes, but no other folders', async () => {
+test('a page can open and delete the folders of notes, but no other folders', async () => {
   mkdirSync(join(documents, 'taxes'));
   mkdirSync(join(root, 'Plan', 'inner'), { recursive: true });
   writeFileSync(join(root, 'Plan', 'notes.txt'), 'typed');

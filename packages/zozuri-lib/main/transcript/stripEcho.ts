@@ -21,8 +21,8 @@ export const tokenize = (text: string): Token[] =>
     .filter(({ normal }) => normal !== '');
 
 /**
- * If a line contains at least this many words of another participant in a row, they are an echo. In a short line, two
- * words are enough, or its only word.
+ * If a line of the user contains at least this many words of another participant in a row, these words are an echo. In
+ * a line of up to `SHORT_LINE_WORDS` words, two in a row are enough. In a line with a single word, this word is enough.
  */
 const SHORTEST_RUN = 3;
 export const SHORT_LINE_WORDS = 4;

@@ -90,7 +90,7 @@ test("removes echoes from the user's lines, and lines that are exactly repeated"
   expect(heard()).toEqual(['mic: new figures']);
 });
 
-test('shortens an unfinished line that turns out to be an echo, and changes nothing after the stop', () => {
+test("removes the echo of another participant from the user's unfinished line, and passes on all lines unchanged after the capture has stopped", () => {
   const { deduper, say, heard } = listen();
   say('mic', 'shall we begin with', false);
   say('system', 'shall we begin with the budget', false);

@@ -29,7 +29,7 @@ test('places the main window on the screen, and shows it even if its page fails 
   expect(BrowserWindow.all).toEqual([]);
 });
 
-test('the panel receives waiting messages once its page is ready, and asks before it closes', async () => {
+test('the panel receives waiting messages once its page is ready, and closes only if its close guard allows this', async () => {
   const panel = createZozuriPanelManager({ log });
   panel.sendHint({ kind: 'echo' });
   panel.open({ inactive: true });

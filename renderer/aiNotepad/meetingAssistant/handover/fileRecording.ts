@@ -68,7 +68,7 @@ const fileTypedNotes =
     }
     showToast('ai_notepad_nothing_transcribed_check_mic', 'warning');
     const { meeting } = result;
-    // The first line is the note's title. The user may have changed it meanwhile.
+    // The title comes from the first line, which the user may have changed while the note was being created.
     const known = { ...meeting, notes_html: meeting.notes_html ?? html };
     const newTitle = titleAfter(known, dispatch(typedHtml(noteId)));
     // Clears the fields that only recordings have, because this is now an ordinary note, which may be deleted.
@@ -119,7 +119,8 @@ const fileTranscript =
     changeKeptRecording(recording.noteId, { pending: tried });
     try {
       const meeting = await create(getState().auth.sessionId, request);
-      // After a sign-out, the request is kept and sent again at the next sign-in. Its key prevents a second meeting.
+      // If the user has signed out meanwhile, the request stays on this device and is sent again at the next sign-in.
+      // Its idempotency key keeps the server from creating a second meeting.
       if (!stillSignedIn()) return false;
       await dispatch(becomeMeeting(recording, { meeting, text: request.note ?? '', hasTitle: Boolean(request.title) }));
       tellSaved(pending.transcript);
@@ -150,8 +151,8 @@ const file =
     // If the note is already open, the user may be typing in it, so nothing else is opened.
     const isOpen = sameId(aiNotepad.selectedMeetingId, noteId) && navigation.showNotepadPanel && document.hasFocus();
     const bringUp = isShown() && !isOpen ? dispatch(whileNoteAwaited(openSubmittedMeeting)) : null;
-    // Opens the saved meeting, unless another one is being recorded by now. A meeting that was never shown only appears
-    // in the list.
+    // Opens the saved meeting, unless another one is being recorded by now. If the note of the recording wasn't on the
+    // screen, the meeting only appears in the list.
     const open: OpenNote = (meeting) => {
       if (selectRecording(getState()).noteId === null) bringUp?.(meeting);
     };

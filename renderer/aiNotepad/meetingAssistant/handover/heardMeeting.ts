@@ -43,8 +43,8 @@ function missingEnd(lines: ReturnType<typeof timed>, lengthMs: number): HeardLin
 }
 
 /**
- * Builds a meeting from the lines that this page has received, for when the host can't deliver its own. `lengthMs` is
- * the length of a recording whose end may be missing.
+ * Builds a meeting from the transcript lines that this page has received, because the host can't deliver the meeting
+ * itself. If the end of the recording may be missing, `lengthMs` is the length of the recording.
  */
 export function heardMeeting(heard: readonly HeardLine[], lengthMs = 0): SubmittedMeeting {
   const written = timed(heard);

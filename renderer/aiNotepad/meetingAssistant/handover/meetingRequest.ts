@@ -68,8 +68,8 @@ export function meetingRequest(
 }
 
 /**
- * Removes the calendar event from a request, because the server already has a note for it. The new key makes this a
- * separate note.
+ * Removes the calendar event from a request, because the server already has a note for this event. With the new
+ * idempotency key, the server creates a separate note.
  */
 export function withoutEvent({ calendarEventId, calendarProvider, ...request }: NewMeeting): NewMeeting {
   return { ...request, idempotencyKey: `${request.idempotencyKey}-apart` };

@@ -63,7 +63,10 @@ export const submitMeeting =
     if (await dispatch(fileRecording(noteId))) await dispatch(fileWaiting());
   };
 
-/** Saves a recording from the lines that this page has received, because the host doesn't deliver it. */
+/**
+ * Saves a recording with the transcript lines that this page has received, because the host doesn't deliver the
+ * recording.
+ */
 export const submitHeard =
   (noteId: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -72,7 +75,8 @@ export const submitHeard =
     const recording = keptRecording(noteId);
     if (!stillSignedIn() || !recording || recording.pending) return;
     // `isAbandoned` means that the host ended before it could deliver the transcript, so the last words may be missing.
-    // `lengthMs` then shows how much. Otherwise, the host has transcribed everything that it could.
+    // The length of the recording then shows how much is missing. In all other cases, the host has transcribed
+    // everything that it could.
     const lengthMs = recording.isAbandoned ? recording.lengthMs : undefined;
     changeKeptRecording(noteId, { pending: pendingMeeting(heardMeeting(heard, lengthMs)) });
     await dispatch(fileRecording(noteId));

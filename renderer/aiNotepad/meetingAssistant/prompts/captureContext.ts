@@ -8,7 +8,10 @@ import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
 const AHEAD_S = 120;
 const CHOICE_HOLDS_MS = 60_000;
 
-/** Identifies the meeting that was last sent to the host. Null after a start, so that the next one is always sent. */
+/**
+ * Identifies the meeting that was last sent to the host. Null after the app has started or stopped loading calendar
+ * events, so that the next meeting is always sent.
+ */
 let toldKey: string | null = null;
 let chosen: { context: MeetingContext; at: number } | null = null;
 

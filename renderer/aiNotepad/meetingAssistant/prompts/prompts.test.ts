@@ -56,7 +56,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('offers notes shortly before a meeting and when it begins, and names the capture after it', async () => {
+test('offers to take notes shortly before a meeting and when it begins, and names the recording after the meeting', async () => {
   answer = {
     meetings: [meetingIn(4), meetingIn(60), meetingIn(3, { attendee_count: '1' })],
     meta: { lead_minutes: 5 },
@@ -78,7 +78,7 @@ test('offers notes shortly before a meeting and when it begins, and names the ca
   expect(host.saidOf('promptForMeeting')).toHaveLength(1);
 });
 
-test('offers nothing while notifications are paused, and afterwards only meetings that have not begun', async () => {
+test('does not offer to take notes while notifications are paused, nor afterwards for meetings that have already begun', async () => {
   const pause = (isDnd: boolean) => dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
   pause(true);
   answer = { meetings: [meetingIn(2), meetingIn(6)], meta: { next_poll_in_seconds: 1800 } };

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { UpcomingMeeting } from '../../records/UpcomingMeeting';
 import { pickPromptMeeting } from './upcomingRules';
 
-test('offers notes of a meeting that is running or begins within the hour', () => {
+test('offers to take notes of a meeting that is running or begins within the hour', () => {
   const now = Date.parse('2026-01-01T10:00:00Z');
   const meeting = (seconds: number, fields: UpcomingMeeting = {}): UpcomingMeeting => ({
     title: `In ${seconds}`,

@@ -9,7 +9,7 @@ import { takeNotesForMeeting } from './takeNotesForMeeting';
 
 interface TakeNotes {
   takeNotes: (meeting: UpcomingMeeting) => void;
-  /** Dialog that asks for consent. The caller must render it. */
+  /** Dialog that asks the user to inform the other people in the call. The caller must render it. */
   consentAsk: ReactNode;
 }
 

@@ -6,15 +6,18 @@ import { recordingsToCome, submitHeard } from '../handover/submitMeeting';
 const PATIENCE_MS = 45_000;
 const TIMER = 'meeting hand-over';
 
-/** If the host doesn't deliver a finished recording in time, saves it from the lines that this page has received. */
+/**
+ * If the host doesn't deliver a finished recording in time, saves the recording with the transcript lines that this
+ * page has received.
+ */
 export const watchHandOver = (): AppThunk => (dispatch) => {
   stopSessionTimer(TIMER);
   startSessionTimer(TIMER, PATIENCE_MS, () => void dispatch(submitUnlessWritten()));
 };
 
 /**
- * Saves the received lines, unless the host is still transcribing. That can take minutes on a slow computer, so this
- * then keeps waiting.
+ * Saves the received transcript lines, unless the host is still transcribing. That can take minutes on a slow computer,
+ * so the app then waits again.
  */
 const submitUnlessWritten = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

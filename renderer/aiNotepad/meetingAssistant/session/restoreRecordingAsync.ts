@@ -77,7 +77,8 @@ const fileEnded =
   };
 
 /**
- * Shows the last unsaved recording with a retry button. Others are sent again at once, because only one can be shown.
+ * Shows the last unsaved recording with a retry button. Only one recording can be shown, so the app itself tries again
+ * to save the others.
  */
 const offerUnsaved = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);

@@ -29,8 +29,8 @@ export const isZozuriArmed = (): boolean => listening.length > 0;
 
 let isHostRunning = false;
 /**
- * True when both the assistant in this page and the host's part of it have started. If the host's part has failed, it
- * can be started again.
+ * True when the meeting assistant is running both in this page and in the host. When it isn't, the caller can start it
+ * again.
  */
 export const canRecord = (): boolean => isZozuriArmed() && isHostRunning;
 

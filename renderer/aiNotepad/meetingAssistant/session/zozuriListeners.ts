@@ -65,8 +65,8 @@ const keepLength =
   };
 
 /**
- * Shows the running recording at the user's request. The request may come from another window while the user was typing
- * here, so the typing counts as finished.
+ * Opens the note of the running recording, because the user has asked for it, for example in another window. The note
+ * gets the keyboard focus even if the user was typing in this window.
  */
 const onCaptureFocus = (): AppThunk => (dispatch) => {
   endWriting();

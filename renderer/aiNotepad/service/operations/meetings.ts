@@ -44,7 +44,7 @@ export interface MeetingFilter {
   view?: string | null;
   filter?: string | null;
   sort?: string | null;
-  /** Only sent together with `sort`. Other lists use `cursor`. */
+  /** Only sent together with `sort`. Lists without `sort` are requested with `cursor` instead. */
   page?: number;
 }
 

@@ -86,8 +86,8 @@ const components: Components = {
 };
 
 /**
- * Maximum number of characters that can be parsed without a noticeable delay. `MOST_GROWING_CHARS` is the lower limit
- * while an answer grows, because its text is parsed again after each word.
+ * Length of the longest text that can be parsed without a noticeable delay. `MOST_GROWING_CHARS` is smaller, because
+ * the text of a growing answer is parsed again after each word.
  */
 const MOST_CHARS = 15_000;
 const MOST_GROWING_CHARS = 4000;

@@ -52,7 +52,8 @@ function settle(state: AskAiState): void {
 function followOn({ messages }: AskAiState, answer: AskAiMessageRecord, { text, next }: Following): void {
   const content = text?.trim() ?? '';
   if (!content && !next?.uiResponse && !next?.confirmation) return;
-  // The conversation may have been loaded again meanwhile and already contain this response.
+  // If the conversation was loaded again in the meantime, it may already contain this response, which must not appear
+  // twice.
   const since = messages.slice(messages.indexOf(answer) + 1);
   if (content && since.some((message) => message.turnId && message.content.trim() === content)) return;
   messages.push({ role: 'assistant', content, ...next });
@@ -241,7 +242,8 @@ export const transcriptReducers = {
   },
   askAiLatestRequested(state: AskAiState) {
     state.latestRequestTick += 1;
-    // Deletes the saved position, so that a conversation that isn't rendered yet also starts at its end.
+    // Deletes the saved scroll position. Otherwise, a conversation that isn't rendered yet would open at this position
+    // instead of at its end.
     delete state.conversationViews[conversationKey(state)]?.position;
   },
 

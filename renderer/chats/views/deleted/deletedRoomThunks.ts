@@ -36,7 +36,10 @@ function nextPage({ page, removedSincePage }: DeletedRoomList): number {
   return Math.max(Math.floor(listed / DELETED_ROOMS_PAGE_SIZE) + 1, 1);
 }
 
-/** Asks whether the list contains the deleted rooms of the whole company. Newer servers say this in the list itself. */
+/**
+ * Asks an older server whether its list contains the deleted rooms of the whole company, or only the user's own. Newer
+ * servers say this together with the list.
+ */
 const learnScope = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
@@ -71,8 +74,8 @@ export const loadDeletedRooms =
       const rows = eachOf(answer.deleted_rooms, toDeletedRoomRow);
       const hasMore = Boolean(answer.has_more);
       dispatch(actions.deletedRoomsLoaded({ rows, page: Number(answer.page) || page, hasMore, more }));
-      // This page was loaded before, because rooms have left the list. It has few new rows or none, so the next one is
-      // loaded too.
+      // Rooms have left the list, so this page was loaded for the second time. It may contain no new rows, so the next
+      // page is loaded too.
       if (more && page <= list.page && hasMore) await dispatch(loadDeletedRooms({ more }));
     } catch (failure) {
       if (!counts()) return;

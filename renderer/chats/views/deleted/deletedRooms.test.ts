@@ -35,7 +35,7 @@ beforeEach(() => {
   }));
 });
 
-it('skips no room when other rooms leave the list between two pages', async () => {
+it('skips no deleted room when others are restored before the next page is loaded', async () => {
   await dispatch(loadDeletedRooms());
   await dispatch(loadDeletedRooms({ more: true }));
   for (const id of [1, 2, 3]) {
@@ -49,7 +49,7 @@ it('skips no room when other rooms leave the list between two pages', async () =
   expect(pagesRead()).toHaveLength(4);
 });
 
-it('learns from the list whether it has the rooms of the whole company, or from the settings if the server is older', async () => {
+it('reads from the list whether it contains the rooms of the whole company, or from the settings if an older server leaves this out of the list', async () => {
   await dispatch(loadDeletedRooms());
   expect([list().admin, vi.mocked(chatService.getSettings).mock.calls]).toEqual([false, []]);
   dispatch({ type: 'navigation/resetStates' });

@@ -78,7 +78,8 @@ export function draftEntries(
       // The user is back in the room, but may not write there. The message box is hidden, so only this view can show
       // the draft.
       if (room?.isClosed) return [{ ...room, key: `left:${place}`, rootServerId, isClosed: false, at }];
-      // The user is back in the room. Opening it restores the draft, so this entry is only needed until then.
+      // The user is a member of the room again. When they open it, the draft returns to the message box. Until then,
+      // the draft is listed here.
       if (room) return ofChats.some(({ key }) => key === room.key) ? [] : [{ ...room, at }];
       const name = leftRooms.find((left) => left.roomId === roomId)?.name;
       if (name === undefined || !text) return [];

@@ -74,7 +74,8 @@ function SavedMessages({ saved, busy, onOpenSaved, onRemoveSaved }: SavedViewPro
 }
 
 /**
- * Shows that the lists are loading, could not be loaded or are empty. This replaces the lists, or appears above them.
+ * Shows that the saved messages and reminders are loading, could not be loaded or are empty. This text replaces the two
+ * lists, or appears above them.
  */
 function Faces({ reminders, saved, onRetry, onLoadMore }: SavedViewProps) {
   const hasFailed = saved.status === 'failed' || reminders.status === 'failed';

@@ -58,7 +58,7 @@ describe('saved messages', () => {
     expect(chatService.listSaved).toHaveBeenCalledTimes(2);
   });
 
-  it("doesn't show a removed message again when an older response arrives", async () => {
+  it("doesn't show a removed message again when the response to an earlier request still contains it", async () => {
     service('removeSavedMessage').mockResolvedValue(undefined);
     service('listSaved').mockImplementation(async () => {
       await dispatch(removeSavedRowAsync(savedRow(2)));
@@ -120,7 +120,7 @@ describe('saved messages', () => {
       [2, 1],
     ],
   ])(
-    'removes a saved message with the request for older servers only if the server does not know the newer one: %s',
+    'removes a saved message with the request for older servers only if the server does not know the newer request: %s',
     async (_of, failure, unsaves, left) => {
       service('removeSavedMessage').mockRejectedValue(failure);
       const unsave = service('unsaveMessage').mockResolvedValue({ saved: false });

@@ -19,8 +19,8 @@ export const changeLists =
   };
 
 /**
- * Call this right before a list is requested. `take` shows the response, and applies the changes that were made since
- * the request.
+ * Call this right before a list is requested. The returned `take` shows the response, and applies the changes that were
+ * made since the request.
  */
 export function beginListReading() {
   const changes: UnknownAction[] = [];

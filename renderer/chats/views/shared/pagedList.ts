@@ -88,9 +88,9 @@ export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>
 }
 
 /**
- * Returns a function that must be called right before each request. Its result is another function, which tells whether
- * the response can still be used. The first page can be used until it is requested again, and a further page until the
- * end of the list changes. After a sign-out, no response can be used.
+ * Call the returned function right before each request. It returns a second function, which returns false when the
+ * response is outdated: after a sign-out, for a first page that was requested again, and for a further page if the end
+ * of the list has changed since the request.
  */
 export function answersThatCount(endOf: (state: RootState) => unknown) {
   let newest = 0;

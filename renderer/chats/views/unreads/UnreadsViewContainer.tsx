@@ -22,8 +22,8 @@ export function UnreadsViewContainer() {
   const myName = useSelector(selectMyName);
   const domain = useSelector(selectDomain);
   const openLink = useCallback((address: string) => void dispatch(openAddress(address)), [dispatch]);
-  // Changes with each unread count, and when the loaded messages of a conversation were removed from the store. The
-  // messages are then loaded again.
+  // This text changes when an unread count changes, and when the loaded messages of a conversation were removed from
+  // the store. The effect below then loads the messages again.
   const signature = useSelector((state: RootState) =>
     selectUnreadConversations(state)
       .map(({ chatId, unreadCount }) => `${chatId}:${unreadCount}:${chatId in state.unreadsView.groups}`)

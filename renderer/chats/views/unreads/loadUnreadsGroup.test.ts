@@ -65,7 +65,7 @@ it('loads the messages of hundreds of unread conversations four at a time, howev
   vi.mocked(chatService.listMessages).mockImplementation(async () => {
     running += 1;
     most = Math.max(most, running);
-    // Imitates the view, which calls this again after each response.
+    // Imitates the view, which calls `refreshUnreadGroups` again after each response.
     void dispatch(refreshUnreadGroups());
     await new Promise((resolve) => setTimeout(resolve));
     running -= 1;

@@ -13,7 +13,7 @@ const readGroups = (): AppThunk<Promise<void>> => async (dispatch, getState) => 
   for (const chatId of Object.keys(groups())) {
     if (!unread.has(chatId)) dispatch(unreadsViewActions.groupForgotten(chatId));
   }
-  // The workers share this iterator, so each conversation is loaded only once.
+  // The parallel calls of `work` share this iterator, so each conversation is loaded only once.
   const waiting = conversations.values();
   const work = async () => {
     for (const { chatId, unreadCount } of waiting) {

@@ -39,8 +39,8 @@ function AddToCalendar({ text, sentAt, messageText = () => '' }: DetectedTimeChi
 }
 
 /**
- * A time in a message. Its tooltip and its menu show it in the user's time zone. Add further actions for times to the
- * menu.
+ * A time in a message. The tooltip and the menu show this time in the user's time zone. New actions for times belong in
+ * this menu.
  */
 export function DetectedTimeChip(props: DetectedTimeChipProps) {
   const { text, sentAt } = props;

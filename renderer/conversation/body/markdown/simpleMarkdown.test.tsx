@@ -98,7 +98,7 @@ const others = [
 ];
 const words = ['a', 'b1', 'Zoë', '日本', ' ', ' ', '\n', '\n', '\n\n'];
 
-it('renders random texts like the markdown library, or leaves them to it', () => {
+it('renders each random text like the markdown library, or leaves the text to that library', () => {
   const pieces = [...marks, ...others, ...words, ...words, ...words];
   const random = randomFrom(7);
   let taken = 0;

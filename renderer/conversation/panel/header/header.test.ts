@@ -26,7 +26,7 @@ beforeEach(() => {
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5, isMuted: false, muteEndTime: null }) }));
 });
 
-it('mutes a chat when the server has confirmed it, and ignores older responses', async () => {
+it('shows a chat as muted only after the server has accepted the mute, and then ignores responses to earlier requests', async () => {
   const mute = vi.spyOn(chatService, 'muteRoom').mockRejectedValueOnce({ error: { code: 'no', message: 'Not now.' } });
   expect(await dispatch(muteConversationAsync(5, 99))).toBe(false);
   expect(muteOf('G5')).toEqual([false, null]);

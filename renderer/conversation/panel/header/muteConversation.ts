@@ -42,7 +42,10 @@ export const MUTE_DURATIONS: readonly MuteDuration[] = [
 
 type Mute = Pick<Chat, 'isMuted' | 'muteEndTime'>;
 
-/** Sends the change to the server, and then updates the store. Resolves to true when the server has accepted it. */
+/**
+ * Sends a mute or its end to the server, and then updates the store. Resolves to true when the server has accepted the
+ * change.
+ */
 const changeMute =
   (roomId: number, mute: Mute, tellServer: (token: string | null) => Promise<unknown>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {

@@ -20,7 +20,10 @@ const selectEdited = (state: RootState) => state.modals.editMessageModal.editMes
 /** Returns an ID that stays the same when the message has been sent, so that the editor stays open. */
 const keyOf = ({ id, firstId = id }: EditedMessage) => firstId;
 
-/** The message whose editor was shown last. If its editor is created again, the user has scrolled away and back. */
+/**
+ * The message whose editor was shown last. If an editor is created for the same message again, the user has only
+ * scrolled away and back, so the editor doesn't take the focus.
+ */
 let lastDrawn: EditedMessage | null = null;
 
 /** Stops editing this message, but not another one that the user has begun to edit since. */

@@ -57,7 +57,7 @@ it.each<[Partial<VoiceTranscript>, string]>([
   expect((await draw(<VoiceTranscriptCard transcript={transcript as VoiceTranscript} />)).textContent).toBe(text);
 });
 
-it('lets the sender change or remove the backup person only while the server allows it', async () => {
+it('lets the sender of an important message change or remove the person who is notified if nobody confirms it, while the server allows this', async () => {
   const note = { state: 'pending', backupName: 'Ann Lee', canCancel: true } as Escalation;
   const buttons = async (canCancel: boolean) => {
     const page = await draw(

@@ -26,7 +26,7 @@ function dismissFrom(button: HTMLElement, dismiss: () => void): void {
   const neighbour = all[at + 1] ?? all[at - 1];
   dismiss();
   requestAnimationFrame(() => {
-    // If the user has focused something else in the meantime, the focus stays there.
+    // If the user has already focused another element, that element keeps the focus.
     if (own?.isConnected || document.activeElement !== document.body) return;
     const next = neighbour?.isConnected && neighbour.querySelector<HTMLElement>('[data-duplicate-dismiss]');
     (next || root?.querySelector<HTMLElement>('[data-tool-close]'))?.focus();

@@ -34,7 +34,7 @@ interface LoadedPage extends OfAccount {
   requestId: string;
   key: string;
   page: DriveItemPage;
-  /** True when the page replaces the whole listing, even if it is not page 1. */
+  /** True when this page replaces all loaded pages of the listing, even if it is not page 1. */
   replace?: boolean;
   /** True for a listing from the cache on this device. The server's response is still pending. */
   cached?: boolean;

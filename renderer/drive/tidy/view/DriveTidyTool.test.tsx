@@ -82,7 +82,7 @@ it('moves the ticked files, but only into folders with a name', async () => {
   expect(onPreview).toHaveBeenCalledWith('9', 'File 9');
 });
 
-it('does not tick files that other people could then open, and renders thousands of rows in portions', async () => {
+it('does not tick files if the move would change who can open them, and renders thousands of rows in portions', async () => {
   // This observer never reports anything, because nothing scrolls in this test.
   vi.stubGlobal('IntersectionObserver', ResizeObserver);
   await load({ groups: [aGroup(files(3000, { gains: 4, loses: 1 }), { kind: 'existing', id: 7, name: 'Shared' })] });

@@ -12,8 +12,8 @@ import { DriveTidyView, type TidyCommands } from './DriveTidyView';
 
 function useTidyCommands(onPreview: TidyCommands['onPreview']): TidyCommands {
   const dispatch = useDispatch<AppDispatch>();
-  // The panel passes a new function at each change. If `commands` contained it directly, thousands of rows would be
-  // rendered again.
+  // The panel passes a new `onPreview` function whenever it is rendered. If `commands` contained this function
+  // directly, thousands of rows would be rendered again.
   const preview = useRef(onPreview);
   preview.current = onPreview;
   return useMemo(

@@ -23,7 +23,7 @@ import { tidyCountText, tidyLeftText, tidySkipText } from './tidyTexts';
 
 export interface TidyCommands extends Omit<TidyGroupCommands, 'onChooseFolder'> {
   onMove: () => void;
-  /** Called when the user cancels, or closes the list of skipped files. */
+  /** Called when the user cancels the tidy-up, or closes the list of skipped files. */
   onClose: () => void;
   onUndo: () => void;
 }

@@ -13,12 +13,12 @@ interface SetData extends CachedChat {
 }
 
 /**
- * In a chat with 500 messages, for example, 10 changes may wait before the whole record of the chat is rewritten. A new
- * message therefore takes no longer in a long chat than in a short one.
+ * In a chat with 500 messages, for example, 10 changes are stored separately before the whole record of the chat is
+ * written again. Otherwise, a new message would take longer in a long chat than in a short one.
  */
 const MESSAGES_A_CHANGE = 50;
 
-/** How many more changes may wait before the chat's record is rewritten. Keyed by chat ID. */
+/** How many more changes may be stored separately before the chat's whole record is written again. Keyed by chat ID. */
 const mayWait = new Map<string, number>();
 
 async function removeConvFromConvList(db: MessengerDb, chatId: string): Promise<void> {

@@ -3,7 +3,7 @@ import { handleImageCacheMessage } from './ImageCache';
 import { workerLog } from './workerLog';
 
 /**
- * Resolves when the worker has handled the latest message about the chat history. Such messages are handled one after
+ * Resolves when the worker has handled the latest request about the chat history. Such requests are handled one after
  * another, because each change reads, modifies and writes a whole record.
  */
 let lastHistoryWork: Promise<unknown> = Promise.resolve();

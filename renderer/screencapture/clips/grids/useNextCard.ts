@@ -19,7 +19,7 @@ export function useNextCard() {
   });
   return ({ currentTarget: grid, target }: FocusEvent<HTMLElement>) => {
     const card = target.closest('li');
-    // Ignores a card's menu, which is rendered outside the grid.
+    // Ignores the keyboard focus in a card's menu, because the menu is rendered outside the grid.
     if (card && grid.contains(card)) held.current = { grid, card, at: [...grid.children].indexOf(card) };
   };
 }

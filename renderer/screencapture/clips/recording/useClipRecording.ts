@@ -94,8 +94,7 @@ export function useClipRecording(controls: ClipsPanelControls) {
     if (command === 'pause') pauseRecording();
     else if (command === 'resume') resumeRecording();
     else {
-      // If the user gives several commands, the last one counts. After a stop, no new recording may start, because the
-      // controls are gone.
+      // Only the user's last command counts. After a stop, no new recording may start, because the controls are gone.
       wishes.discardRequested = command !== 'stop';
       wishes.restartRequested = command === 'restart';
       stopWhenRunning(wishes, stopRecording);

@@ -48,7 +48,7 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
   });
 
   useEffect(() => {
-    // Handles each recording only once, even if the effect runs again before it is cleared.
+    // Handles each finished recording only once, even if this effect runs again before the recording is cleared.
     if (!film || taken.current === film) return;
     taken.current = film;
     take(film);

@@ -46,7 +46,10 @@ export async function videoSettingsRequest(engine: CaptureContext): Promise<Capt
   };
 }
 
-/** Lets the user draw an area. For a fixed size such as `1280x1024`, lets them choose its position. */
+/**
+ * Lets the user draw an area on the screen. If `choice` is a fixed size such as `1280x1024`, the user only chooses the
+ * position of an area of this size.
+ */
 async function askForArea(sourceId: string, choice: string) {
   if (!sourceId) return null;
   const [, width, height] = /^(\d+)x(\d+)$/.exec(choice) ?? [];

@@ -37,7 +37,7 @@ export async function openLocalImage(controls: ClipsPanelControls, capture: Loca
     const image = await platform.screencapture.readImageFile({ path: savedPath });
     if (!image?.dataUrl) throw new Error('no image');
     const recordingId = recordingIdOf(capture, uploads);
-    // Before the first upload has finished, the library can't have a newer version.
+    // Until the first upload of this screenshot has finished, the library can't have a newer version of it.
     const newer = cloud ? await onFetchNewerAnnotations(cloud.recordingId, cloud) : null;
     if (newer === 'unreadable' || (!newer && image.hasUnreadableMarks)) {
       showToast(UNAVAILABLE, 'error');
@@ -106,7 +106,7 @@ function openShared(controls: ClipsPanelControls, { recording, bundle }: CloudAn
 export async function openCloudImage(controls: ClipsPanelControls, { id }: Recording): Promise<void> {
   const open = async () => {
     const found = await controls.props.onFetchCloudAnnotations(id);
-    // When nothing was found, `onFetchCloudAnnotations` has already shown the error.
+    // Null means that the screenshot could not be loaded. `onFetchCloudAnnotations` has then already shown the error.
     if (found) await openShared(controls, found);
   };
   await openWith(controls, open, 'clips_open_cloud_image_failed');

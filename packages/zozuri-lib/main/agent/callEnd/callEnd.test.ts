@@ -65,7 +65,7 @@ test('suggests only once per capture that the call has ended', () => {
   expect(see(zoom, { ...zoom, signals: {} })).toHaveLength(2);
 });
 
-test('when a capture continues after its call, the app suggests to end it only after the next call', () => {
+test('when the user continues a capture after its call has ended, the app suggests to end the capture only after the next call', () => {
   const over = { ...zoom, signals: {} };
   const idle = { state: 'inactive', confidence: 0 };
   expect(capture([zoom, over, idle])).toHaveLength(1);
@@ -107,7 +107,7 @@ test.each([
   expect(see(...idle).filter((each) => each.startsWith('ended'))).toEqual([]);
 });
 
-test('does not suggest to end a capture while other participants speak, even if it has suggested this before', () => {
+test('does not suggest to end a capture while other participants speak, even after the user has declined an earlier suggestion', () => {
   capture([chrome]);
   const { callEnd } = started.context;
   callEnd.hearOthers();

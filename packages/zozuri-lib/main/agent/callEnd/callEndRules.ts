@@ -43,8 +43,8 @@ function isSoundInCall({ signals, diagnostics }: AgentUpdate): boolean {
 }
 
 /**
- * True when there are signs of a call in another program. The capture itself also uses the microphone, which doesn't
- * count.
+ * True when there are signs of a call in another program. The capture itself also uses the microphone, but this is no
+ * sign of a call.
  */
 export function hasExternalCallEvidence(update: AgentUpdate): boolean {
   const { dedicatedApp, dedicatedMediaRisingConfirmed, dedicatedMediaActive } = update.diagnostics;

@@ -228,8 +228,8 @@ export function createCallEndDetector(context: ManagerContext): CallEndDetector 
     clear() {
       state.isHandled = false;
       evidence = noEvidence();
-      // If the call continues, the next update sets `hadCall` again. If the call has just ended, its end isn't reported
-      // twice.
+      // If the call continues, the next update sets `hadCall` to true again. If the call has just ended, `hadCall`
+      // stays false, and the end of the call isn't reported a second time.
       hadCall = false;
       lastEvidenceAt = steadyTime();
       othersHeardAt = 0;

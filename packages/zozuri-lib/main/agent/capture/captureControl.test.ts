@@ -183,7 +183,7 @@ test('suggests headphones once, after the microphone has picked up the loudspeak
   expect(takeHappened()).toEqual(['capture:hint']);
 });
 
-test('the main page opens the chosen microphone at the start, and again after a reload', () => {
+test('the main page opens the chosen microphone when a capture starts, and opens it again after a reload', () => {
   manager.stop();
   const send = vi.fn();
   const mainWindow = { isDestroyed: () => false, isMinimized: () => false, webContents: { send } };

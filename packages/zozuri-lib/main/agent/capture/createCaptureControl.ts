@@ -138,7 +138,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   /** If the user has prepared a note for the current calendar event, adds the capture to it. */
   async function goOnWithCurrentNote(of: MeetingRecord): Promise<void> {
     const found = await context.notes.findCurrentNote().catch(() => null);
-    // If somebody has spoken in the meantime, the capture already has a note of its own, and keeps it.
+    // If somebody has spoken during the search for the note, the capture already has a note of its own, and keeps it.
     if (!found || of !== meeting || of.note.folder) return;
     of.note = found;
     context.notes.show(found);
@@ -227,7 +227,7 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
   }
 
   function keepWords(chunk: TranscriptLine, of: MeetingRecord): void {
-    // Logs only the length of the text, because users send their logs with problem reports.
+    // Logs only the length of what was said, because users send their logs with problem reports.
     const length = textOrEmpty(chunk.text).trim().length;
     log('debug', `[zozuri][transcript] received isFinal=${chunk.isFinal} length=${length}`);
     if (chunk.isFinal) {
@@ -331,7 +331,8 @@ export function createCaptureControl(context: ManagerContext): CaptureControl {
     },
     note: () => meeting.note,
     /**
-     * Called when the page has saved a meeting. If a capture is running, it belongs to the next meeting and continues.
+     * Closes the panel after a meeting was saved. If a capture is running, it belongs to the next meeting, so the panel
+     * stays open.
      */
     endCaptureSession() {
       if (state.stats.active) return;

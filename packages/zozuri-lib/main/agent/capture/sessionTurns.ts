@@ -21,7 +21,7 @@ interface TextTurn {
 interface GapTurn {
   gap: true;
   startAt: number;
-  /** End of the gap, in milliseconds of `steadyTime`. Null when it is unknown. */
+  /** End of the gap in the transcript, in milliseconds of `steadyTime`. Null when it is unknown. */
   endAt: number | null;
   reason: string | null;
   at: number;

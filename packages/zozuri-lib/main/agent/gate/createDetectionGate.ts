@@ -45,7 +45,10 @@ export function createDetectionGate(context: ManagerContext): DetectionGate {
   let resumeTimer: NodeJS.Timeout | undefined;
   let wasDismissed = false;
   let dismissedAt = 0;
-  /** Until this time, no toast asks about a detected call, because the user was already asked about this meeting. */
+  /**
+   * Until this time, no toast asks about a detected call. The user was already asked about a scheduled meeting, and the
+   * call is probably this meeting.
+   */
   let promptedUntil = 0;
   let keepToastUntil = 0;
   let lastChangeKey = '';

@@ -101,7 +101,7 @@ test('dismissing a toast in mode "auto" starts no recording, and mode "off" show
   expect(started.context.gate.state.awaitDrop).toBe(true);
 });
 
-test('asks once about a scheduled meeting, and keeps the toast open while the call has not begun', () => {
+test('asks the user only once about a scheduled meeting, and keeps the toast open although the call has not begun yet', () => {
   idleThenReady();
   expect(started.manager.promptForMeeting({ suppressDetectionMs: 1e12 })).toBe(true);
   see(0, 0, 0, 0, 0);

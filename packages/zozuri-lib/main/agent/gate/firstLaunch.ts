@@ -15,7 +15,7 @@ export function firstLaunchCooldownEnd(platform: NodeJS.Platform): number {
   try {
     writeFileSync(marker, '1');
   } catch {
-    // The file can't be written, so the next launch also counts as the first one.
+    // The marker for the first launch can't be written. So the next launch also counts as the first one.
   }
   return Date.now() + COOLDOWN_MS;
 }

@@ -14,7 +14,7 @@ export const isAudioActive = ({ signals }: AgentUpdate): boolean =>
 
 /**
  * Returns the reason why a call is certainly running. Null if this isn't certain. A certain call is offered even if the
- * agent has never seen the computer without a call.
+ * agent hasn't seen the computer without a call since its start. Any other call isn't.
  */
 export function evidentCall({ state, confidence, matchedApp, signals, diagnostics }: AgentUpdate): string | null {
   if (state === 'inCall' && signals.dedicatedInCall) return 'unambiguous dedicated in-call';
@@ -38,7 +38,8 @@ export const isSocketCountOnly = ({ signals, diagnostics }: AgentUpdate): boolea
   !diagnostics.callAppAudioActive;
 
 /**
- * Returns the sign that a new call has begun, although the end of the last one wasn't detected. Null if there is none.
+ * Returns a text that describes the sign of a new call. Used when the end of the last call wasn't detected. Null if
+ * there is no such sign.
  */
 export function newCallEdge(previous: AgentUpdate, current: AgentUpdate, wasDismissed: boolean): string | null {
   if (!previous.signals.dedicatedInCall && current.signals.dedicatedInCall) return 'dedicatedInCall rising';

@@ -1,7 +1,7 @@
 import type { SoundSource } from '../../../../../common/zozuri/zozuriRecords';
 import type { FedAudio } from './gapAccount';
 
-/** Maximum number of bytes that wait for a connection. This is 16 seconds of audio from one source. */
+/** Maximum number of bytes of audio that wait for a connection. This is 16 seconds of audio from one source. */
 const QUEUE_MAX_BYTES = 512_000;
 /**
  * Maximum number of bytes of one source that are kept until the relay server has confirmed them. This is 12 seconds of

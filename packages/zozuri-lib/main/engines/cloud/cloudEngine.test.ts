@@ -9,13 +9,16 @@ import { createSpeakerLabels } from './speakerLabels';
 
 const silentLog = { info: vi.fn(), warn: vi.fn(), error: vi.fn() };
 
-/** A fake relay server. Each chunk of audio that it receives is a word. */
+/**
+ * A fake relay server. In these tests, each chunk of audio contains a word as text, so that the server can list what it
+ * has received.
+ */
 class Relay {
   readonly server = new WebSocketServer({ port: 0, host: '127.0.0.1' });
   readonly sockets: WebSocket[] = [];
   readonly tickets: string[] = [];
   readonly commands: Record<string, unknown>[] = [];
-  /** The words that each connection has received. */
+  /** The received words of each connection. */
   readonly words: string[][] = [];
   ackMs = 500;
   isMute = false;
@@ -139,7 +142,7 @@ test('when the relay server asks for a new connection, finishes the current line
   relay.sockets[0]?.close();
 });
 
-test('when the relay server gives up, reports the lost audio and lets another engine continue the capture', async () => {
+test('when the relay server refuses to continue, reports the lost audio and lets another engine continue the capture', async () => {
   const onFallback = vi.fn();
   const { feedAudio, isActive } = createEngine({ onFallback });
   await start();
@@ -166,7 +169,7 @@ test('when the connection to the relay server fails at the start, reports the er
   await expect(engine.start({ relayUrl: relay.url, ticket: null })).rejects.toThrow('cloud relay ticket missing');
 });
 
-test('gives up after four attempts to reconnect if it gets no ticket for a new connection', async () => {
+test('lets another engine continue after four failed attempts to reconnect, because there is no ticket for a new connection', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   const onFallback = vi.fn();
   const onReconnecting = vi.fn();

@@ -40,7 +40,7 @@ export function createGapAccount() {
       gap.isAudible ||= isAudible(audio);
     },
 
-    /** Returns the gap since the last call. Null when the lost audio contained no speech. */
+    /** Returns the gap that was collected since the last call. Null when the lost audio contained no speech. */
     take(): TranscriptGap | null {
       const lost = gap;
       gap = null;
