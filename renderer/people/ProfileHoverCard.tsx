@@ -14,7 +14,7 @@ const SENT_MS = 3000;
 interface ProfileHoverCardProps {
   person: ShownPerson & { id: number };
   isConnected: boolean;
-  /** True when the person's account no longer exists. */
+  /** True when the client knows neither a chat with the person nor their name, as after their account was deleted. */
   isDeactivated: boolean;
   /** Absent when the user can't chat with this person. */
   chat?: { label: string; open: () => void };
