@@ -2,14 +2,14 @@ import { it, onTestFinished } from 'vitest';
 import { compare } from './compare';
 import { openBuiltPage } from './openBuiltPage';
 
-const answers: Record<string, unknown> = {
+const responses: Record<string, unknown> = {
   '/api/v1/ask_ai/cable_token': { cable_token: 'bench', websocket: { url: 'wss://localhost/cable' } },
   '/api/v1/ask_ai/messages': { conversation_id: 'bench' },
 };
 
 it('measures how busy the page is while an AI answer arrives', async () => {
   const { page, close } = await openBuiltPage('./answer/page.tsx', ({ pathname }) =>
-    JSON.stringify(answers[pathname] ?? {}),
+    JSON.stringify(responses[pathname] ?? {}),
   );
   onTestFinished(close);
   const session = await page.context().newCDPSession(page);

@@ -65,8 +65,8 @@ it('measures how long exporting a video takes', async () => {
   mkdirSync(captures, { recursive: true });
   const path = join(captures, 'film.webm');
   const codec = ['-c:v', 'libvpx-vp9', '-deadline', 'realtime', '-cpu-used', '8', '-row-mt', '1', '-b:v', '2M'];
-  const film = ['-f', 'lavfi', '-i', 'testsrc2=s=1280x720:r=30:d=70', '-f', 'lavfi', '-i', 'sine=d=70'];
-  execFileSync('ffmpeg', ['-v', 'error', ...film, ...codec, '-g', '120', '-c:a', 'libopus', path]);
+  const sources = ['-f', 'lavfi', '-i', 'testsrc2=s=1280x720:r=30:d=70', '-f', 'lavfi', '-i', 'sine=d=70'];
+  execFileSync('ffmpeg', ['-v', 'error', ...sources, ...codec, '-g', '120', '-c:a', 'libopus', path]);
   await client.page.evaluate((given) => window.KV_API?.screencapture.openVideoEditor(given), {
     path,
     filenameTemplate: 'Film',
@@ -124,8 +124,8 @@ it('measures how much processor time a screen recording needs', async () => {
   const client = await startSignedIn();
   const { page, display, program } = client;
   const env = { ...process.env, DISPLAY: display };
-  const film = ['-f', 'lavfi', '-i', 'testsrc2=s=900x600:r=30'];
-  const busyScreen = spawn('ffplay', ['-v', 'error', '-nostats', '-left', '500', '-top', '250', ...film], { env });
+  const source = ['-f', 'lavfi', '-i', 'testsrc2=s=900x600:r=30'];
+  const busyScreen = spawn('ffplay', ['-v', 'error', '-nostats', '-left', '500', '-top', '250', ...source], { env });
   onTestFinished(() => void busyScreen.kill());
   const codec = ['-c:v', 'libvpx-vp9', '-deadline', 'realtime', '-cpu-used', '8'];
   const recorder = spawn('ffmpeg', [...grab(client), ...codec, '-f', 'null', '-'], { env });

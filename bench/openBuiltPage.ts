@@ -21,12 +21,12 @@ interface BuiltPage {
 }
 
 /**
- * Builds a module of this folder like the client's pages, and opens it in a browser. `answer` returns the JSON response
- * to the requests that the page sends.
+ * Builds a module of this folder like the client's pages, and opens it in a browser. `respond` returns the JSON
+ * response to the requests that the page sends.
  */
 export async function openBuiltPage(
   entry: string,
-  answer: (address: URL) => string,
+  respond: (address: URL) => string,
   { isStyled = true, switches = [] }: { isStyled?: boolean; switches?: readonly string[] } = {},
 ): Promise<BuiltPage> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
@@ -56,7 +56,7 @@ export async function openBuiltPage(
     const type = types[extname(address.pathname)];
     if (address.pathname === '/') response.setHeader('Content-Type', 'text/html').end(isStyled ? styledHtml : html);
     else if (type) response.setHeader('Content-Type', type).end(readFileSync(join(folder, address.pathname)));
-    else response.setHeader('Content-Type', 'application/json').end(answer(address));
+    else response.setHeader('Content-Type', 'application/json').end(respond(address));
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const browser = await chromium.launch({

@@ -6,7 +6,7 @@ import type { Subject } from './page/index';
 
 let page: Page;
 
-function roomsAnswer(count: number): string {
+function roomsResponse(count: number): string {
   const rooms = Array.from({ length: count }, (_, id) => chatPayload({ id: id + 1 }));
   return JSON.stringify({ rooms, meta: { current_page: 1, per_page: count, total_count: count, total_pages: 1 } });
 }
@@ -15,17 +15,17 @@ function roomsAnswer(count: number): string {
  * Responses with a list of rooms, keyed by the number of rooms. Each is created only once, so that mainly the page's
  * own time is measured.
  */
-const answers = new Map<string, string>();
+const responses = new Map<string, string>();
 
 beforeAll(async () => {
-  const answer = ({ searchParams }: URL) => {
+  const respond = ({ searchParams }: URL) => {
     const count = searchParams.get('per_page') ?? '0';
-    if (!answers.has(count)) answers.set(count, roomsAnswer(Number(count)));
-    return answers.get(count) ?? '';
+    if (!responses.has(count)) responses.set(count, roomsResponse(Number(count)));
+    return responses.get(count) ?? '';
   };
   // The page is built without the client's styles, because these only work in the complete layout. `chatList.tsx` adds
   // the few styles that the chat list needs.
-  const built = await openBuiltPage('./page/index.ts', answer, { isStyled: false });
+  const built = await openBuiltPage('./page/index.ts', respond, { isStyled: false });
   page = built.page;
   return built.close;
 });

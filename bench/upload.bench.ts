@@ -82,8 +82,8 @@ it('measures how fast files are uploaded to the drive', { timeout: 300_000 }, as
     const context = { drive_id: driveId, via: 'desktop' };
     const file = { filename: 'film.mov', byte_size: MEGABYTES * 2 ** 20, content_type: 'application/octet-stream' };
     const body = { purpose: 'drive', ...file, context };
-    const answer = await curl('-H', 'Content-Type: application/json', '-d', JSON.stringify(body), sessions);
-    return JSON.parse(answer).upload_session as { token: string; part_size: number };
+    const response = await curl('-H', 'Content-Type: application/json', '-d', JSON.stringify(body), sessions);
+    return JSON.parse(response).upload_session as { token: string; part_size: number };
   };
 
   const comparison = {

@@ -27,21 +27,21 @@ export const hostFacts: HostFacts = safeCall('facts', readFacts, () => unknownFa
  * Sends a synchronous request to the host. Returns `fallback` when it fails. An error in the host's function isn't
  * logged here, because the host has already logged it.
  */
-export function callHost<Answer>(name: string, fallback: Answer, ...values: unknown[]): Answer {
+export function callHost<Result>(name: string, fallback: Result, ...values: unknown[]): Result {
   return safeCall(
     name,
     () => {
-      const answer = ipcRenderer.sendSync(bridgeServiceChannels.call, name, ...values) as { value: Answer } | null;
-      return answer ? answer.value : fallback;
+      const response = ipcRenderer.sendSync(bridgeServiceChannels.call, name, ...values) as { value: Result } | null;
+      return response ? response.value : fallback;
     },
     () => fallback,
   );
 }
 
-export function requestHost<Answer>(
+export function requestHost<Result>(
   name: string,
-  fallback: () => Promise<Answer>,
+  fallback: () => Promise<Result>,
   ...values: unknown[]
-): Promise<Answer> {
-  return safeCall(name, () => invokeHost<Answer>(bridgeServiceChannels.request, name, ...values), fallback);
+): Promise<Result> {
+  return safeCall(name, () => invokeHost<Result>(bridgeServiceChannels.request, name, ...values), fallback);
 }

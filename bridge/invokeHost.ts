@@ -7,7 +7,7 @@ const shellWords = /^Error invoking remote method '[^']*': (?:\w*Error: )?/;
  * Throws at once when the values can't be sent. If the host's handler fails, the promise rejects with the handler's own
  * message.
  */
-export function invokeHost<Answer>(channel: string, ...values: unknown[]): Promise<Answer> {
+export function invokeHost<Result>(channel: string, ...values: unknown[]): Promise<Result> {
   return ipcRenderer.invoke(channel, ...values).catch((error: unknown) => {
     throw new Error((error instanceof Error ? error.message : String(error)).replace(shellWords, ''));
   });

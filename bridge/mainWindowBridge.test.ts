@@ -138,7 +138,7 @@ test('each function of the bridge returns its default result when its message ca
   };
   ipcRenderer.invoke.mockImplementation(fail);
   ipcRenderer.sendSync.mockImplementation(fail);
-  const answers = {
+  const results = {
     join: api.paths.join('a', 'b'),
     parse: api.paths.parse('/a').base,
     plist: api.plist.parse('<plist/>'),
@@ -150,7 +150,7 @@ test('each function of the bridge returns its default result when its message ca
     model: await api.zozuri.ensureModel(),
     audio: await api.audioCapture.stop(),
   };
-  expect(answers).toEqual({
+  expect(results).toEqual({
     join: '',
     parse: '',
     plist: null,

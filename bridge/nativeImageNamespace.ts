@@ -3,7 +3,7 @@ import type { ImageRecipe } from '../common/bridgeServices';
 import { callHost } from './hostServices';
 import { safeLogError } from './safeCall';
 
-const emptyPicture = 'data:image/png;base64,';
+const emptyDataUrl = 'data:image/png;base64,';
 
 /**
  * The host reads and resizes the image only when the page requests the result. So no full-size image is sent to the
@@ -13,7 +13,7 @@ function image(recipe: ImageRecipe): BridgeImage {
   const getSize = () => callHost('nativeImage.getSize', { width: 0, height: 0 }, recipe);
   return {
     resize: (size) => image({ ...recipe, sizes: [...recipe.sizes, size] }),
-    toDataURL: () => callHost('nativeImage.toDataURL', emptyPicture, recipe),
+    toDataURL: () => callHost('nativeImage.toDataURL', emptyDataUrl, recipe),
     isEmpty: () => getSize().width === 0,
     getSize,
   };

@@ -1,5 +1,5 @@
 import { type ScreencaptureNamespace, screencaptureFallbacks } from '../common/bridgeFallbacks';
-import { CAPTURE_CHANNELS as channels, filmChannels } from '../common/captureChannels';
+import { CAPTURE_CHANNELS as channels, videoChannels } from '../common/captureChannels';
 import { asGiven, buildNamespace, event, message, request, signal } from './buildNamespace';
 
 /** Values aren't checked here, because the host checks every request. */
@@ -17,7 +17,7 @@ export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('sc
   saveVideoToDefaultPath: request(channels.saveVideoToDefaultPath, asGiven),
   listSavedCaptures: request(channels.listSavedCaptures),
   readVideoFile: request(channels.readVideoFile, asGiven),
-  videoAddress: request(filmChannels.address, asGiven),
+  videoAddress: request(videoChannels.address, asGiven),
   readImageFile: request(channels.readImageFile, asGiven),
   readClipboardImage: request(channels.readClipboardImage),
   writeVideoFile: request(channels.writeVideoFile, asGiven),
@@ -66,7 +66,7 @@ export const screencaptureNamespace = buildNamespace<ScreencaptureNamespace>('sc
   openCaptureDialog: request(channels.openCaptureDialog, asGiven),
   onCaptureDialogResolved: event(channels.captureDialogResolved),
   openImageEditor: request(channels.openImageEditor, asGiven),
-  stagedVideo: request(filmChannels.staged, asGiven),
+  stagedVideo: request(videoChannels.staged, asGiven),
   openVideoEditor: request(channels.openVideoEditor, asGiven),
   onLibraryChanged: signal(channels.libraryChanged),
 });

@@ -108,7 +108,7 @@ export const areaOverlayChannels = {
 } as const;
 
 /** Channels that pass recordings as files. A message would hold the whole video in memory. */
-export const filmChannels = {
+export const videoChannels = {
   staged: 'editor:staged-video',
   address: 'editor:video-address',
 } as const;

@@ -2,10 +2,10 @@
  * Reads the whole body of a response. Null once it exceeds the limit in bytes, even if the server announced a smaller
  * size.
  */
-export async function readAtMost(answer: Response, limit: number): Promise<Uint8Array<ArrayBuffer> | null> {
+export async function readAtMost(response: Response, limit: number): Promise<Uint8Array<ArrayBuffer> | null> {
   const parts: Uint8Array[] = [];
   let length = 0;
-  const reader = answer.body?.getReader();
+  const reader = response.body?.getReader();
   while (reader) {
     const { done, value } = await reader.read();
     if (done) break;

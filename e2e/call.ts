@@ -29,9 +29,9 @@ export async function newSoundCard(): Promise<Record<string, string>> {
  */
 export async function startCall(card: Record<string, string>, others: string) {
   const voice = readFileSync(speak(others));
-  const server = createServer((question, answer) => {
-    const isPage = question.url === '/';
-    answer.setHeader('content-type', isPage ? 'text/html' : 'audio/wav').end(isPage ? '<title>Call</title>' : voice);
+  const server = createServer((request, response) => {
+    const isPage = request.url === '/';
+    response.setHeader('content-type', isPage ? 'text/html' : 'audio/wav').end(isPage ? '<title>Call</title>' : voice);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const env = { ...process.env, ...card } as Record<string, string>;

@@ -5,9 +5,9 @@ import { startClient } from './client';
 import { newTenant } from './tenant';
 
 /** Shows an image in which every pixel has a different colour. Returns its position on the screen. */
-function showTestPicture(page: Page) {
+function showTestImage(page: Page) {
   return page.evaluate(async () => {
-    const canvas = Object.assign(document.createElement('canvas'), { id: 'testPicture', width: 90, height: 60 });
+    const canvas = Object.assign(document.createElement('canvas'), { id: 'testImage', width: 90, height: 60 });
     canvas.style.cssText = 'position: fixed; left: 200px; top: 150px; z-index: 99999';
     const drawing = canvas.getContext('2d') as CanvasRenderingContext2D;
     for (let x = 0; x < 90; x++) {
@@ -18,7 +18,7 @@ function showTestPicture(page: Page) {
     }
     document.body.append(canvas);
     // Waits a few frames, until the image is visible on the screen.
-    for (let picture = 0; picture < 3; picture++) await new Promise(requestAnimationFrame);
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
     return { x: window.screenX + 200, y: window.screenY + 150 };
   });
 }
@@ -32,7 +32,7 @@ function differingPixels(page: Page, still: CapturedImage) {
     const canvas = Object.assign(document.createElement('canvas'), { width, height });
     const drawing = canvas.getContext('2d') as CanvasRenderingContext2D;
     drawing.drawImage(image, 0, 0);
-    const original = (document.getElementById('testPicture') as HTMLCanvasElement).getContext('2d');
+    const original = (document.getElementById('testImage') as HTMLCanvasElement).getContext('2d');
     const [found, expected] = [drawing, original].map((each) => each?.getImageData(0, 0, width, height).data ?? []);
     return [...(expected ?? [])].filter((value, index) => value !== found?.[index]).length;
   }, still);
@@ -42,7 +42,7 @@ it('an area capture contains exactly the selected pixels, as they were when the 
   const { page } = await startClient(await newTenant());
   // Waits until the window is visible, because it opens outside the screen and is then moved.
   await expect.poll(() => page.evaluate(() => Math.max(window.screenX, window.screenY))).toBeLessThan(500);
-  const { x, y } = await showTestPicture(page);
+  const { x, y } = await showTestImage(page);
   const capture = () =>
     page.evaluate(() => window.KV_API?.screencapture.captureAreaInteractive({}) as Promise<CapturedImage | null>);
   const overlay = async () => {
@@ -60,7 +60,7 @@ it('an area capture contains exactly the selected pixels, as they were when the 
 
   const still = capture();
   const { mouse } = await overlay();
-  await page.evaluate(() => document.getElementById('testPicture')?.style.setProperty('visibility', 'hidden'));
+  await page.evaluate(() => document.getElementById('testImage')?.style.setProperty('visibility', 'hidden'));
   await mouse.move(x + 90, y + 60);
   await mouse.down();
   await mouse.move(x + 20, y + 30);

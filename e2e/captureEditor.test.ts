@@ -11,13 +11,13 @@ import { newTenant } from './tenant';
 const [width, height] = [400, 200];
 
 /** Creates an image in which neighbouring pixels always differ. */
-function newPicture(): PNG {
-  const picture = new PNG({ width, height });
-  for (let at = 0; at < picture.data.length; at += 4) {
+function newImage(): PNG {
+  const image = new PNG({ width, height });
+  for (let at = 0; at < image.data.length; at += 4) {
     const pixel = at / 4;
-    picture.data.set([(pixel * 7) % 256, (pixel * 13) % 256, (pixel * 29) % 256, 255], at);
+    image.data.set([(pixel * 7) % 256, (pixel * 13) % 256, (pixel * 29) % 256, 255], at);
   }
-  return picture;
+  return image;
 }
 const pixelOf = ({ data }: PNG, x: number, y: number) => [
   ...data.subarray(4 * (y * width + x), 4 * (y * width + x) + 3),
@@ -26,7 +26,7 @@ const pixelOf = ({ data }: PNG, x: number, y: number) => [
 /** Finds the editor's window, in which captures are opened. */
 const findEditor = (client: Client) => sidePageOf(client, 'clips-editor/');
 
-async function openPicture(client: Client, request: ImageEditorRequest): Promise<Page> {
+async function openImage(client: Client, request: ImageEditorRequest): Promise<Page> {
   await client.page.evaluate((given) => window.KV_API?.screencapture.openImageEditor(given), request);
   const editor = await findEditor(client);
   await expect.poll(() => editor.locator('canvas').boundingBox()).toMatchObject({ width, height });
@@ -50,10 +50,10 @@ async function save(editor: Page): Promise<void> {
 it('draws annotations exactly where the user puts them, and shows the original image again when they are deleted later', async () => {
   const client = await startClient(await newTenant());
   const { page } = client;
-  const original = newPicture();
+  const original = newImage();
   const dataUrl = `data:image/png;base64,${PNG.sync.write(original).toString('base64')}`;
   const image = { dataUrl, width, height, capturedAt: new Date().toISOString(), scaleFactor: 1 };
-  const editor = await openPicture(client, { image, format: 'png', filenameTemplate: 'Marked' });
+  const editor = await openImage(client, { image, format: 'png', filenameTemplate: 'Marked' });
   await editor.getByRole('button', { name: 'Rectangle' }).click();
   await drag(editor, [100, 50], [200, 150]);
   await editor.getByRole('button', { name: 'Text', exact: true }).click();
@@ -76,7 +76,7 @@ it('draws annotations exactly where the user puts them, and shows the original i
     expect(pixelOf(marked, x, y)).toEqual(pixelOf(original, x, y));
 
   const read = await page.evaluate((file) => window.KV_API?.screencapture.readImageFile({ path: file }), path);
-  const again = await openPicture(client, {
+  const again = await openImage(client, {
     image: read as CapturedImage,
     format: 'png',
     filenameTemplate: 'Marked',
@@ -116,14 +116,14 @@ it('a drawn line has the intended width in the saved image, even when the window
 it.each([
   ['clip.webm', 'libvpx', 'libopus'],
   ['clip.mp4', 'libx264', 'aac'],
-])('draws on %s and saves a video that other players can show', async (name, picture, tone) => {
+])('draws on %s and saves a video that other players can show', async (name, videoCodec, audioCodec) => {
   const client = await startClient(await newTenant());
   const { page, folder } = client;
   const captures = join(folder, 'Pictures/Dadizi');
   mkdirSync(captures, { recursive: true });
   const path = join(captures, name);
   const sources = ['-f', 'lavfi', '-i', 'color=0x30c040:s=320x180:d=2:r=30', '-f', 'lavfi', '-i', 'sine=d=2'];
-  execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', picture, '-c:a', tone, path]);
+  execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', videoCodec, '-c:a', audioCodec, path]);
   const request = { path, filenameTemplate: 'Clip', mode: 'annotate' as const };
   await page.evaluate((given) => window.KV_API?.screencapture.openVideoEditor(given), request);
   const editor = await findEditor(client);

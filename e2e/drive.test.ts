@@ -35,11 +35,11 @@ async function choose(page: Page, name: string, item: string): Promise<void> {
 it('uploads a complete folder despite an outage and a killed client', async () => {
   const tenant = await tenantWithDrive();
   const installation = newInstallation();
-  const film = randomBytes(20_000_000);
+  const video = randomBytes(20_000_000);
   const folder = join(installation.folder, 'Trip');
   mkdirSync(join(folder, 'Films', 'Raw'), { recursive: true });
   writeFileSync(join(folder, 'Plan.txt'), 'Norway');
-  writeFileSync(join(folder, 'Films', 'Raw', 'lake.mov'), film);
+  writeFileSync(join(folder, 'Films', 'Raw', 'lake.mov'), video);
   const found = (name: string) => tenant.control.driveFiles({ name });
   /** Holds back the response to one part of the video, so that the test can interrupt the upload. */
   const holdPart = (number: number) => {
@@ -77,7 +77,7 @@ it('uploads a complete folder despite an outage and a killed client', async () =
   await tenant.control.comeBack();
   await expect
     .poll(() => found('lake.mov'))
-    .toMatchObject([{ path: 'Trip/Films/Raw', sha256: sha256(film), versions: 1 }]);
+    .toMatchObject([{ path: 'Trip/Films/Raw', sha256: sha256(video), versions: 1 }]);
   expect(await found('Plan.txt')).toMatchObject([{ path: 'Trip', versions: 2 }]);
   // Waits until the client knows that the upload is complete. Otherwise, it would ask the user before it quits.
   await next.getByTestId('drive-pending').waitFor({ state: 'hidden' });

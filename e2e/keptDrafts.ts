@@ -12,13 +12,13 @@ interface KeptText {
 /** Returns the drafts that the page has stored on this device. */
 export const keptDrafts = (page: Page): Promise<KeptText[]> =>
   page.evaluate(async () => {
-    const answer = <Value>(request: IDBRequest<Value>) =>
+    const resultOf = <Value>(request: IDBRequest<Value>) =>
       new Promise<Value>((resolve, reject) => {
         request.onsuccess = () => resolve(request.result);
         request.onerror = () => reject(request.error);
       });
-    const db = await answer(indexedDB.open('ComposerDB'));
-    const rows = await answer(db.transaction('drafts').objectStore('drafts').getAll());
+    const db = await resultOf(indexedDB.open('ComposerDB'));
+    const rows = await resultOf(db.transaction('drafts').objectStore('drafts').getAll());
     db.close();
     const threads = Object.keys(localStorage)
       .filter((key) => key.startsWith('threadDrafts:'))

@@ -69,7 +69,7 @@ const plain = (html: string) =>
     .trim();
 
 const EVENTS = ['nothing', 'others write', 'lost connection'] as const;
-const SENDING_EVENTS = [...EVENTS, 'slow answer', 'lost answer'] as const;
+const SENDING_EVENTS = [...EVENTS, 'slow response', 'lost response'] as const;
 
 /** Simulates an event while the user types, for example a lost response. */
 function happen(event: (typeof SENDING_EVENTS)[number]): void {
@@ -77,8 +77,8 @@ function happen(event: (typeof SENDING_EVENTS)[number]): void {
   const busy = { status: 503, body: { error: { code: 'busy', message: 'Busy' } } };
   if (event === 'others write') othersWrite();
   if (event === 'lost connection') tenant.control.dropPushConnections();
-  if (event === 'slow answer') tenant.control.answerNext({ path, method: 'POST', isHeld: true });
-  if (event === 'lost answer') tenant.control.answerNext({ path, method: 'POST', isCarriedOut: true, ...busy });
+  if (event === 'slow response') tenant.control.answerNext({ path, method: 'POST', isHeld: true });
+  if (event === 'lost response') tenant.control.answerNext({ path, method: 'POST', isCarriedOut: true, ...busy });
 }
 
 const ways: Record<string, (name: string) => Promise<void>> = {
@@ -444,8 +444,8 @@ interface MessagePayload {
 async function readMessages() {
   const query = 'limit=20&mark_read=false&include_thread_replies=true';
   const pages = [...CHANNELS, left].map(async (name) => {
-    const answer = await hand.ask(other, `GET /api/v1/chat/rooms/${roomIds.get(name)}/messages?${query}`);
-    return answer.messages.map(({ id, body, user_name, parent_message_id: root }: MessagePayload) => ({
+    const response = await hand.ask(other, `GET /api/v1/chat/rooms/${roomIds.get(name)}/messages?${query}`);
+    return response.messages.map(({ id, body, user_name, parent_message_id: root }: MessagePayload) => ({
       place: roots.get(root ?? id) ?? /^edit\d+/.exec(body)?.[0] ?? name,
       text: plain(body),
       isOwn: user_name === myName(),

@@ -138,9 +138,9 @@ export class RandomHand {
   /** Sends a request for the test itself, not for the simulated user. `changes` leaves it out. */
   async ask(send: Send, line: string, body?: unknown) {
     this.ownRequests.push(line);
-    const answer = await send(line, body);
-    if (answer.status >= 300) throw new Error(`${line}: ${answer.status} ${JSON.stringify(answer.body)}`);
-    return answer.body;
+    const response = await send(line, body);
+    if (response.status >= 300) throw new Error(`${line}: ${response.status} ${JSON.stringify(response.body)}`);
+    return response.body;
   }
 
   /** Returns the requests with which the page has changed something since the last call, except those in `QUIET`. */

@@ -46,9 +46,9 @@ it('uploads a local video to the library, sends it to a chat and plays it there'
   await page.getByTestId('nav-chats').click();
   await page.getByText('product-launch').first().click();
   await page.getByRole('button', { name: 'Play', exact: true }).click();
-  const film = page.locator('video');
-  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0.5);
-  expect(await film.evaluate((video: HTMLVideoElement) => video.duration)).toBeCloseTo(3, 0);
+  const player = page.locator('video');
+  await expect.poll(() => player.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0.5);
+  expect(await player.evaluate((video: HTMLVideoElement) => video.duration)).toBeCloseTo(3, 0);
 });
 
 /** An image that looks like a screenshot of a password: black shapes on white. */
@@ -70,7 +70,7 @@ async function annotate(client: Client) {
   await editor.locator('canvas[data-ready]').waitFor();
   const payload = await editor.evaluate(() => window.clipsEditor?.getPayload());
   const dataUrl = payload?.kind === 'image' ? payload.image.dataUrl : '';
-  return { editor, picture: PNG.sync.read(Buffer.from(dataUrl.split(',')[1] ?? '', 'base64')) };
+  return { editor, image: PNG.sync.read(Buffer.from(dataUrl.split(',')[1] ?? '', 'base64')) };
 }
 
 it('a blurred part of an uploaded screenshot stays hidden on other devices, and the local file is unchanged', async () => {
@@ -107,11 +107,11 @@ it('a blurred part of an uploaded screenshot stays hidden on other devices, and 
   await signIn(elsewhere.page, tenant);
   await elsewhere.page.getByTestId('nav-recorder').click();
   await elsewhere.page.getByRole('button', { name: 'My recordings' }).click();
-  const { picture } = await annotate(elsewhere);
+  const { image } = await annotate(elsewhere);
   expect(await elsewhere.page.getByTestId('capture-card').count()).toBe(1);
-  const greys = Array.from({ length: 400 }, (_, column) => picture.data[4 * (110 * 600 + column)] ?? 0);
+  const greys = Array.from({ length: 400 }, (_, column) => image.data[4 * (110 * 600 + column)] ?? 0);
   // No pixel may be as dark as the letters in the original screenshot, because these must stay hidden.
   expect(Math.min(...greys)).toBeGreaterThan(100);
-  const { picture: own } = await annotate(mine);
+  const { image: own } = await annotate(mine);
   expect(own.data.equals(PASSWORD.data)).toBe(true);
 });

@@ -49,12 +49,12 @@ it('signs in through the company’s single sign-on, which opens in the browser'
   const form = await (await fetch(address)).text();
   const attempt = /name="attempt" value="([^"]+)"/.exec(form)?.[1] ?? '';
   const account = /<option value="(\d+)"/.exec(form)?.[1] ?? '';
-  const answer = await fetch(new URL('/sso/authorize', address), {
+  const response = await fetch(new URL('/sso/authorize', address), {
     method: 'POST',
     body: new URLSearchParams({ attempt, account, answer: 'continue' }),
   });
   letGo();
-  expect(await answer.text()).toContain('You&#39;re signed in');
+  expect(await response.text()).toContain('You&#39;re signed in');
   await homePageOf(page);
 });
 

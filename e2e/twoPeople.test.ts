@@ -6,7 +6,7 @@ import { signIn } from './signIn';
 import { newTenant } from './tenant';
 
 /** An image with one red pixel. */
-const PICTURE = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==';
+const IMAGE = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==';
 
 const write = async (page: Page, text: string) => {
   await page.locator('#editableDiv').click();
@@ -29,13 +29,13 @@ const watchUpload = (page: Page) =>
  * Pastes an image of more than 1 MB. A smaller one may be uploaded from memory, but the test checks that the image is
  * uploaded from a file.
  */
-const pastePicture = (page: Page) =>
+const pasteImage = (page: Page) =>
   page.locator('#editableDiv').evaluate((field, content) => {
     const bytes = Uint8Array.from(atob(content), (letter) => letter.charCodeAt(0));
     const clipboardData = new DataTransfer();
     clipboardData.items.add(new File([bytes, new Uint8Array(2 ** 20)], 'red.png', { type: 'image/png' }));
     field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
-  }, PICTURE);
+  }, IMAGE);
 
 /** Returns the test's own messages in the order in which they appear. */
 const said = async (page: Page) => {
@@ -51,11 +51,11 @@ it('shows two users the same conversation, even after they were offline or edite
   await Promise.all([openChat(robin, 'Lena Fischer'), openChat(lena, 'Robin Hale')]);
 
   await watchUpload(robin);
-  await pastePicture(robin);
+  await pasteImage(robin);
   await robin.getByText('Number of Attachments: 1').waitFor();
   await write(robin, 'robin says look');
-  const picture = lena.locator('article', { hasText: 'robin says look' }).locator('img[src^="blob:"]').first();
-  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  const shownImage = lena.locator('article', { hasText: 'robin says look' }).locator('img[src^="blob:"]').first();
+  await expect.poll(() => shownImage.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
   expect(await robin.evaluate(() => document.body.dataset.uploaded)).toBeTruthy();
 
   const writeAll = async (page: Page, name: string) => {

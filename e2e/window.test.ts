@@ -34,11 +34,11 @@ it('a page can only send requests to the host on known IPC channels', async () =
   const ask = (channel: string) =>
     page.evaluate(async (name) => {
       try {
-        return { answer: await window.KV?.api?.ipc.invoke(name) };
+        return { response: await window.KV?.api?.ipc.invoke(name) };
       } catch (failure) {
         return { refusal: String(failure) };
       }
     }, channel);
   expect(await ask('fs:read-anything')).toHaveProperty('refusal');
-  expect(await ask('get-login-item-setting')).toHaveProperty('answer');
+  expect(await ask('get-login-item-setting')).toHaveProperty('response');
 });

@@ -20,7 +20,7 @@ import { delimiter, join } from 'node:path';
 import { claim, isClaimed } from './claim.mjs';
 import { clientData } from './clientData.mjs';
 import { Complaint, ensurePackages, ensurePrograms, hasDisplay, readOptions, root } from './machine.mjs';
-import { displayAnswers, startVirtualDisplay } from './virtualDisplay.mjs';
+import { displayResponds, startVirtualDisplay } from './virtualDisplay.mjs';
 
 const {
   values: options,
@@ -224,7 +224,7 @@ async function main() {
   ensurePackages();
   const ownDisplay = !hasDisplay();
   ensurePrograms({ display: ownDisplay });
-  if (!(await displayAnswers())) {
+  if (!(await displayResponds())) {
     throw new Complaint(
       `There is no display at DISPLAY=${process.env.DISPLAY}. Unset DISPLAY to use a virtual display.`,
     );

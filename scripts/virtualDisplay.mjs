@@ -6,7 +6,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-const LONGEST_ANSWER_MS = 5000;
+const LONGEST_RESPONSE_MS = 5000;
 
 /** @type {string | undefined} */
 let keyFile;
@@ -37,11 +37,11 @@ function displayKey() {
 const serverCommand = 'Xvfb -displayfd 3 "$@" & exec 3>&-; read end; kill $!; wait';
 
 /** True when the display in `DISPLAY` responds. */
-export async function displayAnswers() {
+export async function displayResponds() {
   if (process.platform !== 'linux' || !process.env.DISPLAY) return true;
   const { default: x11 } = await import('x11');
-  const answers = new Promise((resolve) => {
-    setTimeout(() => resolve(false), LONGEST_ANSWER_MS).unref();
+  const responded = new Promise((resolve) => {
+    setTimeout(() => resolve(false), LONGEST_RESPONSE_MS).unref();
     const opening = x11.createClient((error, display) => {
       resolve(!error);
       display?.client.terminate();
@@ -49,7 +49,7 @@ export async function displayAnswers() {
     opening.on('error', () => resolve(false));
   });
   // `createClient` throws an error if the name of the display is invalid.
-  return answers.catch(() => false);
+  return responded.catch(() => false);
 }
 
 /**

@@ -173,7 +173,7 @@ export interface CardSeed {
  * hum.
  */
 export type FileSeed = { name: string } & (
-  | { picture: [string, string, string] }
+  | { colors: [string, string, string] }
   | { pages: string[] }
   | { seconds: number }
   | { text: string }

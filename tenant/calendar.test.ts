@@ -23,7 +23,7 @@ const home = (section: string) => `GET /api/v1/home?surface=desktop&section=${se
 const range = (source: string, from = '2026-03-01', to = '2026-04-05') =>
   `GET /api/v1/calendar/range?source=${source}&from=${from}&to=${to}`;
 
-const answers: [string, ZodType][] = [
+const cases: [string, ZodType][] = [
   [home('attention'), homeSchemas.AttentionAnswer],
   [home('focus'), homeSchemas.FocusAnswer],
   [home('schedule'), homeSchemas.ScheduleAnswer],
@@ -39,7 +39,7 @@ const answers: [string, ZodType][] = [
   ['GET /api/v1/calendar/people?q=len', calendarSchemas.CalendarPeopleAnswer],
 ];
 
-test.each(answers)('%s returns data that the client accepts', async (line, schema) => {
+test.each(cases)('%s returns data that the client accepts', async (line, schema) => {
   const { status, body } = await robin(line);
   expect(status).toBe(200);
   expect(schema.safeParse(body).error?.issues).toBeUndefined();

@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { type Answer, type Send, signInTo } from './testing/tenantClient';
+import { type Send, signInTo, type TestResponse } from './testing/tenantClient';
 import { tenantForTests } from './testing/tenantForTests';
 
 const tenant = tenantForTests();
@@ -15,8 +15,8 @@ afterEach(() => {
 });
 
 const CHAT = '/api/v1/chat';
-const code = (answer: Answer) => [answer.status, answer.body.error?.code];
-const ids = (answer: Answer) => answer.body.messages.map((message: { id: number }) => message.id);
+const code = (response: TestResponse) => [response.status, response.body.error?.code];
+const ids = (response: TestResponse) => response.body.messages.map((message: { id: number }) => message.id);
 
 async function findRoom(send: Send, name: string) {
   const { rooms } = (await send(`GET ${CHAT}/rooms?q=${encodeURIComponent(name)}`)).body;
@@ -189,7 +189,7 @@ test('files can be uploaded to a signed URL, but not after the URL was changed',
   expect((await put(`${created.upload_url}&tsp=1`)).status).toBe(403);
   expect((await put(created.upload_url)).status).toBe(200);
   const { url } = (await complete()).body.media;
-  expect(await fetch(url).then((answer) => answer.text())).toBe('{"kept": "as it is"}');
+  expect(await fetch(url).then((response) => response.text())).toBe('{"kept": "as it is"}');
   const part = await fetch(url, { headers: { range: 'bytes=2-5' } });
   expect([part.status, part.headers.get('content-range'), await part.text()]).toEqual([206, 'bytes 2-5/20', 'kept']);
 
@@ -203,7 +203,7 @@ test('the chat rejects forbidden and invalid requests', async () => {
   const archived = await findRoom(robin, 'spring-catalogue');
   const page = (await robin(`GET ${launch.path}/messages`)).body;
   const theirs = page.messages.find((message: { user_name: string }) => message.user_name !== 'Robin Hale');
-  const cases: [Promise<Answer>, number, string][] = [
+  const cases: [Promise<TestResponse>, number, string][] = [
     [lena(`GET ${fair.path}/messages`), 403, 'forbidden'],
     [lena(`PATCH ${launch.path}`, { name: 'mine' }), 403, 'forbidden'],
     [robin(`GET ${CHAT}/rooms/99999`), 404, 'room_not_found'],
@@ -215,7 +215,7 @@ test('the chat rejects forbidden and invalid requests', async () => {
     [robin(`POST ${launch.path}/messages`, { text: 'misspelt' }), 422, 'validation_error'],
     [robin(`GET ${launch.path}/messages?beforeId=3`), 422, 'validation_error'],
   ];
-  for (const [answer, status, reason] of cases) expect(code(await answer)).toEqual([status, reason]);
+  for (const [response, status, reason] of cases) expect(code(await response)).toEqual([status, reason]);
 });
 
 test('a deleted conversation disappears from the list and can be restored', async () => {

@@ -14,8 +14,8 @@ test('users can search for GIFs and load them', async () => {
   const page = (await open(`GET ${path}/search?q=party&page=1&per_page=3&format_filter=gif`)).body;
   expect(page.data).toMatchObject({ current_page: 1, has_next: true });
   const { url } = page.data.data[0].file.md.gif;
-  const picture = await open(`GET ${new URL(url).pathname}`);
-  expect(picture.status).toBe(200);
+  const image = await open(`GET ${new URL(url).pathname}`);
+  expect(image.status).toBe(200);
   expect((await open('GET /md/none.gif')).status).toBe(404);
 });
 

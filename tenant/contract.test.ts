@@ -154,9 +154,9 @@ const cases: Case[] = [
 ];
 
 test.each(cases)('the client accepts the response to this request: %s', async (_, line, schema, body, part) => {
-  const answer = await send(line(), body?.());
-  expect(answer.status).toBeLessThan(300);
-  expect(schema.safeParse(part ? answer.body[part] : answer.body).error?.issues).toBeUndefined();
+  const response = await send(line(), body?.());
+  expect(response.status).toBeLessThan(300);
+  expect(schema.safeParse(part ? response.body[part] : response.body).error?.issues).toBeUndefined();
 });
 
 test('the client accepts the responses to signing in and to refreshing a token', async () => {

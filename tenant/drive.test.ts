@@ -134,12 +134,12 @@ test('an upload is stored correctly, even if parts are sent twice or another use
 
 async function tokenOfRobin(): Promise<string> {
   const [account] = tenant.accounts;
-  const answer = await fetch(`${tenant.address}/api/v1/auth/login`, {
+  const response = await fetch(`${tenant.address}/api/v1/auth/login`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ email: account?.email, password: account?.password }),
   });
-  return ((await answer.json()) as { access_token: string }).access_token;
+  return ((await response.json()) as { access_token: string }).access_token;
 }
 
 test('an item can be shared with a user, by link and with a chat', async () => {

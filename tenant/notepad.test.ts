@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { NotepadArtifacts } from '../renderer/aiNotepad/records/artifactRecords';
 import { notepadChatStreamEventSchema } from '../renderer/aiNotepad/records/chatRecords';
 import { meetingCursorPage, NotepadMeetingDetail } from '../renderer/aiNotepad/records/meetingRecords';
-import { sectionVersionsAnswer } from '../renderer/aiNotepad/records/sectionRecords';
+import { sectionVersionsResponse } from '../renderer/aiNotepad/records/sectionRecords';
 import { NotepadTranscript } from '../renderer/aiNotepad/records/transcriptRecords';
 import { AudioUploadTicket } from '../renderer/aiNotepad/records/transferRecords';
 import { companies } from './seed';
@@ -62,7 +62,7 @@ test('a summary quotes the meeting, and a new summary keeps what users have chan
   );
 
   await send(`PATCH ${of(id, '/section')}`, { section: 'summary', content: 'Mine' });
-  const { versions } = sectionVersionsAnswer.parse(
+  const { versions } = sectionVersionsResponse.parse(
     (await send(`GET ${of(id, '/section/versions?section=summary')}`)).body,
   );
   expect(versions.map(({ change_type: change }) => change)).toEqual(['manual', 'ai_revision']);

@@ -3,9 +3,9 @@ import { z } from 'zod';
 import { isRecord } from '../common/isRecord';
 import { toActionItems } from '../renderer/aiNotepad/records/actionItemRecords';
 import { meetingCursorPage } from '../renderer/aiNotepad/records/meetingRecords';
-import { notebooksAnswer } from '../renderer/aiNotepad/records/notebookRecords';
-import { noteTemplatesAnswer } from '../renderer/aiNotepad/records/settingsRecords';
-import { rosterAnswer } from '../renderer/aiNotepad/records/sharingRecords';
+import { notebooksResponse } from '../renderer/aiNotepad/records/notebookRecords';
+import { noteTemplatesResponse } from '../renderer/aiNotepad/records/settingsRecords';
+import { rosterResponse } from '../renderer/aiNotepad/records/sharingRecords';
 import { NotepadTranscript } from '../renderer/aiNotepad/records/transcriptRecords';
 import { toAskAiThread } from '../renderer/askAi/records/toAskAiThread';
 import { CalendarConfig, CalendarPeopleAnswer, CalendarRangeAnswer } from '../renderer/calendar/calendarSchemas';
@@ -16,7 +16,7 @@ import { driveItemPageSchema } from '../renderer/server/apiSchemas/drive';
 import { chatSearchSchema } from '../renderer/server/apiSchemas/messages';
 import { recordingCommentsSchema, recordingListSchema } from '../renderer/server/apiSchemas/recorder';
 import { userSearchSchema } from '../renderer/server/apiSchemas/rooms';
-import { readAnswer } from '../renderer/server/apiSchemas/schemaParts';
+import { safeParseResponse } from '../renderer/server/apiSchemas/schemaParts';
 import { chatAdapters } from '../renderer/server/chatAdapters/chatAdapters';
 import { toScheduledMessage } from '../renderer/server/chatAdapters/messageExtras';
 import { eachOf } from '../renderer/server/chatAdapters/valueRules';
@@ -48,8 +48,8 @@ beforeAll(async () => {
 });
 
 type Path = readonly string[];
-const at = (answer: unknown, path: Path): unknown =>
-  path.reduce<unknown>((value, name) => (isRecord(value) ? value[name] : undefined), answer);
+const at = (response: unknown, path: Path): unknown =>
+  path.reduce<unknown>((value, name) => (isRecord(value) ? value[name] : undefined), response);
 
 /** Returns the paths of all lists of records, except lists inside a record. */
 const listsIn = (value: unknown, path: Path = []): Path[] => {
@@ -64,12 +64,13 @@ const listsIn = (value: unknown, path: Path = []): Path[] => {
 const each = (name: string, toRow: (record: unknown) => unknown) => {
   const rowsOf = (list: unknown) => eachOf(list, (record) => toRow(record));
   return {
-    parse: (answer: unknown) => (Array.isArray(answer) ? rowsOf(answer) : { [name]: rowsOf(at(answer, [name])) }),
+    parse: (response: unknown) =>
+      Array.isArray(response) ? rowsOf(response) : { [name]: rowsOf(at(response, [name])) },
   };
 };
 
 const section = (name: string) => `/api/v1/home?surface=desktop&section=${name}`;
-const cases: [name: string, path: () => string, reader: { parse: (answer: unknown) => unknown }][] = [
+const cases: [name: string, path: () => string, reader: { parse: (response: unknown) => unknown }][] = [
   ['the list of apps', () => '/api/v1/desktop/bootstrap', desktopBootstrapSchema],
   ['the open requests', () => section('attention'), home.AttentionAnswer],
   ['the suggested tasks', () => section('focus'), home.FocusAnswer],
@@ -84,10 +85,10 @@ const cases: [name: string, path: () => string, reader: { parse: (answer: unknow
   ['recordings', () => '/api/v1/recorder/recordings?scope=all', recordingListSchema],
   ['comments', () => `/api/v1/recorder/recordings/${recording}/comments`, recordingCommentsSchema],
   ['notes', () => '/api/v1/ai_notepad/meetings?sort=edited&page=1', meetingCursorPage],
-  ['notebooks', () => '/api/v1/ai_notepad/notebooks', notebooksAnswer],
-  ['templates', () => '/api/v1/ai_notepad/note_templates', noteTemplatesAnswer],
+  ['notebooks', () => '/api/v1/ai_notepad/notebooks', notebooksResponse],
+  ['templates', () => '/api/v1/ai_notepad/note_templates', noteTemplatesResponse],
   ['a transcript', () => `/api/v1/ai_notepad/meetings/${note}/transcript`, NotepadTranscript],
-  ['the members of a note', () => `/api/v1/ai_notepad/meetings/${note}/members`, rosterAnswer],
+  ['the members of a note', () => `/api/v1/ai_notepad/meetings/${note}/members`, rosterResponse],
   [
     'action items',
     () => '/api/v1/ai_notepad/action_items?assignee=me',
@@ -147,8 +148,8 @@ const idsAsTexts = (value: unknown, name = ''): unknown => {
 
 test.each(cases)('the client accepts %s with ids that are strings', async (_name, path, reader) => {
   const { body } = await send(`GET ${path()}`);
-  const read = (answer: unknown) => {
-    const data = reader instanceof z.ZodType ? readAnswer(reader, answer).data : reader.parse(answer);
+  const read = (response: unknown) => {
+    const data = reader instanceof z.ZodType ? safeParseResponse(reader, response).data : reader.parse(response);
     return idsAsTexts(JSON.parse(JSON.stringify(data)));
   };
   expect(read(idsAsTexts(body))).toEqual(read(body));

@@ -169,7 +169,7 @@ const acme: CompanySeed = {
           from: 'chloe',
           ago: '2d 4h',
           text: 'First picks from the mountain shoot. The light was unreal.',
-          files: [{ name: 'ridgeline-evening.png', picture: ['#7ba7d9', '#7c6ba8', '#1f3b4d'] }],
+          files: [{ name: 'ridgeline-evening.png', colors: ['#7ba7d9', '#7c6ba8', '#1f3b4d'] }],
           reactions: { '😮': ['robin', 'lena'], '❤️': ['amara', 'yuki', 'tomas'] },
         },
         {
@@ -258,8 +258,8 @@ const acme: CompanySeed = {
           ago: '4d',
           text: 'Three ideas for the winter bag. Be honest.',
           files: [
-            { name: 'winter-bag-a.png', picture: ['#e8b58a', '#b5654a', '#3a2530'] },
-            { name: 'winter-bag-b.png', picture: ['#a7c9c2', '#4f8a83', '#183a40'] },
+            { name: 'winter-bag-a.png', colors: ['#e8b58a', '#b5654a', '#3a2530'] },
+            { name: 'winter-bag-b.png', colors: ['#a7c9c2', '#4f8a83', '#183a40'] },
           ],
         },
         {

@@ -22,8 +22,8 @@ test.each([
   ['a locked account fails', 'grace@acme.example', 'counting-clouds-8', 423, 'account_locked'],
   ['a deactivated account fails', 'oliver@acme.example', 'gone-hiking-3', 403, 'USER_DEACTIVATED'],
 ])('signing in with %s', async (_, email, password, status, code) => {
-  const answer = await open('POST /api/v1/auth/login', { email, password });
-  expect([answer.status, answer.body.error?.code]).toEqual([status, code]);
+  const response = await open('POST /api/v1/auth/login', { email, password });
+  expect([response.status, response.body.error?.code]).toEqual([status, code]);
 });
 
 test('access tokens expire, and refreshing one also replaces the refresh token', async () => {

@@ -4,12 +4,12 @@ import { CableService } from './cable/CableService';
 import { keepPlanning } from './calendar/keepPlanning';
 import { loadCertificate } from './certificate/loadCertificate';
 import { Company } from './company/Company';
-import { answerControl, isControlRequest } from './control/answerControl';
+import { handleControlRequest, isControlRequest } from './control/handleControlRequest';
 import { makeControl } from './control/makeControl';
 import type { TenantControl } from './control/TenantControl';
 import { keepFiling } from './drive/keepFiling';
 import { endpoints } from './endpoints';
-import { answerRequest } from './http/answerRequest';
+import { handleRequest } from './http/handleRequest';
 import { TenantServer } from './http/TenantServer';
 import { keepWriting } from './notepad/keepWriting';
 import { bringToLife } from './presence/bringToLife';
@@ -92,12 +92,12 @@ export async function startTenant({
   const cable = new CableService(() => companies);
   const controlKey = randomUUID();
   const server = new TenantServer(certificate, {
-    answer: (request) =>
+    respond: (request) =>
       isControlRequest(request)
-        ? answerControl(control, controlKey, request)
-        : answerRequest(endpoints, companies, request),
+        ? handleControlRequest(control, controlKey, request)
+        : handleRequest(endpoints, companies, request),
     connect: (request, socket, head) =>
-      ([relay, cable].find((each) => each.answers(request)) ?? push).connect(request, socket, head),
+      ([relay, cable].find((each) => each.handles(request)) ?? push).connect(request, socket, head),
   });
   const boundPort = await server.listen(port);
   const secret = certificate.key;

@@ -34,7 +34,7 @@ export const messagesOf = (roomId: number, count: number): Payload[] =>
   });
 
 /** Returns the response to a request of the page: the latest messages of a room, or empty lists for anything else. */
-export function answerOf(address: string, count: number): string {
+export function responseTo(address: string, count: number): string {
   const room = /\/rooms\/(\d+)\/messages\b/.exec(address)?.[1];
   const nothing = { members: [], pins: [], messages: [] };
   return JSON.stringify(room ? { messages: messagesOf(Number(room), count), has_more: false } : nothing);

@@ -18,7 +18,7 @@ import type { Message } from '../../renderer/server/chatAdapters/records';
 import { toMessage } from '../../renderer/server/chatAdapters/toMessage';
 import { type Comparison, compare } from '../compare';
 import { fillStore, receiveMessage } from '../page/events';
-import { answerOf, messagesOf } from './messagesOf';
+import { messagesOf, responseTo } from './messagesOf';
 
 const PAGE = 50;
 const ROOMS = 50;
@@ -30,7 +30,7 @@ const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time
 logFile?.init();
 fileLogger.transports.console.level = 'error';
 /** Duration of the last request for messages, in milliseconds. */
-let answerTime = 0;
+let responseTime = 0;
 /**
  * Simulates typical response times: 80 ms for messages, and 300 ms for all other requests, whose responses therefore
  * arrive after the messages were drawn.
@@ -40,9 +40,9 @@ globalThis.fetch = async (request) => {
   const address = String(request instanceof Request ? request.url : request);
   const areMessages = address.includes('/messages');
   await wait(areMessages ? 80 : 300);
-  const answer = new Response(answerOf(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
-  if (areMessages) answerTime = performance.now() - start;
-  return answer;
+  const response = new Response(responseTo(address, PAGE), { headers: { 'Content-Type': 'application/json' } });
+  if (areMessages) responseTime = performance.now() - start;
+  return response;
 };
 
 const home = document.body.appendChild(document.createElement('div'));
@@ -161,7 +161,7 @@ async function opening(rooms: number): Promise<string[]> {
     return untilDrawn();
   };
   return compare(
-    [comparison('', () => openNext(loaded)), comparison(', not cached', readThenOpen, () => answerTime)],
+    [comparison('', () => openNext(loaded)), comparison(', not cached', readThenOpen, () => responseTime)],
     ROUNDS,
   );
 }

@@ -1,5 +1,5 @@
 import { ipcRenderer } from 'electron';
-import { CAPTURE_CHANNELS as channels, editorDraftChannel, filmChannels } from '../../common/captureChannels';
+import { CAPTURE_CHANNELS as channels, editorDraftChannel, videoChannels } from '../../common/captureChannels';
 import { exposeSideBridge } from '../exposeSideBridge';
 import { invokeHost } from '../invokeHost';
 import { isRecord } from '../messageValues';
@@ -13,7 +13,7 @@ exposeSideBridge('clipsEditor', {
   saveVideo: (request) => invokeHost(channels.saveVideoToDefaultPath, request),
   trimVideo: (request) => invokeHost(channels.trimVideoToDefaultPath, request),
   readVideoFile: (request) => invokeHost(channels.readVideoFile, request),
-  videoAddress: (request) => invokeHost(filmChannels.address, request),
+  videoAddress: (request) => invokeHost(videoChannels.address, request),
   onCommand: (handler) =>
     listen(channels.editorCommand, (message) => {
       if (typeof message?.command === 'string') handler(message.command);

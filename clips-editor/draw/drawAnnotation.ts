@@ -12,13 +12,13 @@ import { annotationBounds, rotationOf } from '../model/annotationBoxes';
 import { defaultStrokeWidth } from '../model/editorDefaults';
 import { centreOf } from '../model/geometry';
 import { layoutText } from '../model/layoutText';
-import { naturalSize, type Picture } from './naturalSize';
+import { type ImageSource, naturalSize } from './naturalSize';
 
 type Context = CanvasRenderingContext2D;
 
 /** The image behind the annotations, and its position relative to them. Blurs and magnifiers draw a part of it. */
 export interface ImageFrame {
-  image: Picture;
+  image: ImageSource;
   scaleX: number;
   scaleY: number;
   offsetX: number;
@@ -27,7 +27,7 @@ export interface ImageFrame {
   marks: readonly Annotation[];
 }
 
-export const plainFrame = (image: Picture, marks: readonly Annotation[]): ImageFrame => ({
+export const plainFrame = (image: ImageSource, marks: readonly Annotation[]): ImageFrame => ({
   image,
   scaleX: 1,
   scaleY: 1,
@@ -134,7 +134,7 @@ function drawFramePart(context: Context, frame: ImageFrame, part: Box, target: B
 }
 
 /** True when an annotation can hide a part of the image. Lines, arrows and unfilled shapes can't. */
-export function hidesPicture(annotation: Annotation): boolean {
+export function hidesImage(annotation: Annotation): boolean {
   switch (annotation.kind) {
     case 'blur':
     case 'erase':
@@ -163,7 +163,7 @@ function scratchContext(width: number, height: number): CanvasRenderingContext2D
 const wholeOf = ({ canvas }: Context): Box => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
 
 /** Returns the part of a box that lies on the image. */
-export function partOnPicture(box: Box, { image, scaleX, scaleY, offsetX, offsetY }: ImageFrame): Box {
+export function partOnImage(box: Box, { image, scaleX, scaleY, offsetX, offsetY }: ImageFrame): Box {
   const size = naturalSize(image);
   const [x, y] = [Math.max(box.x, offsetX), Math.max(box.y, offsetY)];
   const right = Math.min(box.x + box.width, offsetX + size.width / scaleX);
@@ -189,7 +189,7 @@ export function meanColours(frame: ImageFrame, part: Box, width: number, height:
 
 function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number): void {
   // Blurs only the part on the image. Blocks that reach beyond the image would be partly transparent.
-  const { x, y, width, height } = partOnPicture(box, frame);
+  const { x, y, width, height } = partOnImage(box, frame);
   if (width < 1 || height < 1) return;
   const block = BLOCK * scale;
   // The area is pixelated with blocks that are at least half as large as its shorter side. Even a letter that fills the
@@ -212,9 +212,7 @@ function drawBlur(context: Context, box: Box, frame: ImageFrame, scale: number):
  */
 function coversFor(lens: MagnifierAnnotation, marks: readonly Annotation[]): Annotation[] {
   const place = marks.indexOf(lens);
-  return marks.filter(
-    (mark, at) => hidesPicture(mark) && (at < place || mark.kind === 'blur' || mark.kind === 'erase'),
-  );
+  return marks.filter((mark, at) => hidesImage(mark) && (at < place || mark.kind === 'blur' || mark.kind === 'erase'));
 }
 
 function drawMagnifier(context: Context, lens: MagnifierAnnotation, frame: ImageFrame, scale: number): void {

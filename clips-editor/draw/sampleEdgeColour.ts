@@ -1,9 +1,9 @@
-import { naturalSize, type Picture } from './naturalSize';
+import { type ImageSource, naturalSize } from './naturalSize';
 
 const WHITE = '#ffffff';
 
 /** Returns the average colour at the image's edge. Erased areas are filled with it. */
-export function sampleEdgeColour(image: Picture): string {
+export function sampleEdgeColour(image: ImageSource): string {
   try {
     const { width, height } = naturalSize(image);
     if (width < 1 || height < 1) return WHITE;

@@ -13,10 +13,10 @@ let bridge: ClipsEditorBridge;
 beforeEach(() => {
   asked = [];
   const ask =
-    <Answer>(name: string, answer: Answer) =>
+    <Result>(name: string, result: Result) =>
     async (request: unknown) => {
       asked.push([name, request]);
-      return answer;
+      return result;
     };
   bridge = {
     copyImage: ask('copy', { written: true }),
@@ -31,11 +31,11 @@ beforeEach(() => {
 
 const closeWindow = () => void asked.push(['close']);
 const image = { dataUrl: 'data:image/png;base64,', width: 1, height: 1, capturedAt: '' };
-const picture: ImageEditorPayload = { kind: 'image', image, format: 'png', filenameTemplate: 'Shot' };
-const savePicture = (destination: SaveDestination, payload: Partial<ImageEditorPayload> = {}, isDirty = true) =>
+const imagePayload: ImageEditorPayload = { kind: 'image', image, format: 'png', filenameTemplate: 'Shot' };
+const saveImage = (destination: SaveDestination, payload: Partial<ImageEditorPayload> = {}, isDirty = true) =>
   saveImageCapture({
     bridge,
-    payload: { ...picture, ...payload },
+    payload: { ...imagePayload, ...payload },
     destination,
     dataUrl: 'data:new',
     sidecar: null,
@@ -45,14 +45,14 @@ const savePicture = (destination: SaveDestination, payload: Partial<ImageEditorP
 const written = { dataUrl: 'data:new', format: 'png', filenameTemplate: 'Shot' };
 
 it('saves an image locally, for a chat, or as a new version of a recording', async () => {
-  await savePicture('local', { copyOnSave: true });
+  await saveImage('local', { copyOnSave: true });
   expect(asked).toEqual([['copy', { dataUrl: 'data:new' }], ['save', written], ['saved', undefined], ['close']]);
   asked = [];
   const sendTo = { roomId: 4 };
-  await savePicture('chat', { sendTo });
+  await saveImage('chat', { sendTo });
   expect(asked[1]).toEqual(['saved', { uploadToRecorder: false, sendToChat: true, sendTo, savedPath, kind: 'image' }]);
   asked = [];
-  await savePicture('local', { cloudRecordingId: 7, savedPath: '/captures/old' });
+  await saveImage('local', { cloudRecordingId: 7, savedPath: '/captures/old' });
   expect(asked.slice(0, 2)).toEqual([
     ['save', { ...written, cloudSave: true, replacePath: '/captures/old' }],
     ['saved', { uploadToRecorder: true, savedPath, kind: 'image', replaceRecordingId: 7 }],
@@ -61,10 +61,10 @@ it('saves an image locally, for a chat, or as a new version of a recording', asy
 
 it('retries a failed upload with the saved file, but saves the image again if it was edited in the meantime', async () => {
   const failed = { retryUpload: true, savedPath: '/captures/old' } as const;
-  await savePicture('cloud', failed, false);
+  await saveImage('cloud', failed, false);
   expect(asked).toEqual([['saved', { uploadToRecorder: true, savedPath: '/captures/old', kind: 'image' }], ['close']]);
   asked = [];
-  await savePicture('cloud', failed, true);
+  await saveImage('cloud', failed, true);
   expect(asked[0]).toEqual(['save', { ...written, cloudSave: true, replacePath: '/captures/old' }]);
 });
 
@@ -72,7 +72,7 @@ it('keeps the window open when saving an image has failed', async () => {
   bridge.saveImage = async () => {
     throw new Error('The disk is full');
   };
-  await expect(savePicture('local')).rejects.toThrow('The disk is full');
+  await expect(saveImage('local')).rejects.toThrow('The disk is full');
   expect(asked).toEqual([]);
 });
 

@@ -44,7 +44,7 @@ export async function saveImageCapture(save: ImageSave): Promise<string> {
   editorLog.info(HOST_TAG, 'Quick Save — saving image', { ...details, cloudRecordingId });
   if (payload.copyOnSave && destination !== 'cloud') await refreshClipboard(bridge, dataUrl);
   const isForCloud = destination === 'cloud' || cloudRecordingId !== undefined;
-  const answer = await bridge.saveImage({
+  const response = await bridge.saveImage({
     dataUrl,
     format,
     filenameTemplate,
@@ -52,8 +52,8 @@ export async function saveImageCapture(save: ImageSave): Promise<string> {
     ...(sidecar && { annotations: sidecar }),
     ...(savedPath && { replacePath: savedPath }),
   });
-  const path = answer?.savedPath ?? '';
-  editorLog.info(HOST_TAG, 'image saved', { savedPath: path, editable: answer?.editable });
+  const path = response?.savedPath ?? '';
+  editorLog.info(HOST_TAG, 'image saved', { savedPath: path, editable: response?.editable });
 
   const sending = destination === 'chat' && { sendToChat: true as const, ...(sendTo && { sendTo }) };
   if (path && (isForCloud || sending)) {

@@ -36,15 +36,15 @@ function keptMs({ segments, sourceDuration }: VideoSavePayload): number | undefi
 async function trim({ bridge, payload, edit }: VideoSave, cloud: { cloudSave?: true }): Promise<string | undefined> {
   const { path: sourcePath, filenameTemplate } = payload;
   const segments = edit.segments.map(({ start, end }) => ({ start, end }));
-  const answer = await bridge.trimVideo({ sourcePath, segments, filenameTemplate, ...cloud }).catch((error) => {
+  const response = await bridge.trimVideo({ sourcePath, segments, filenameTemplate, ...cloud }).catch((error) => {
     editorLog.warn(HOST_TAG, 'trim fast path failed', error);
     return undefined;
   });
-  if (answer?.savedPath) {
+  if (response?.savedPath) {
     editorLog.info(HOST_TAG, 'video trimmed without full re-encode');
-    return answer.savedPath;
+    return response.savedPath;
   }
-  const reason = answer?.fallbackReason ?? 'error';
+  const reason = response?.fallbackReason ?? 'error';
   editorLog.info(HOST_TAG, 'trim fast path unavailable — falling back to re-encode', reason);
 }
 

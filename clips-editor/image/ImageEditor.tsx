@@ -11,7 +11,7 @@ import { flushSync } from 'react-dom';
 import type { CapturedImage, ImageFormat } from '../../common/captureRecords';
 import { translator } from '../../renderer/foundation/text/translator';
 import { useStableActions } from '../../renderer/foundation/useStableActions';
-import { drawPicture, type PictureScene } from '../draw/drawPicture';
+import { drawScene, type ImageScene } from '../draw/drawScene';
 import { editorLog } from '../editorLog';
 import type { Point } from '../model/annotation';
 import { displayWidth } from '../model/geometry';
@@ -23,16 +23,16 @@ import { CropBar } from './CropBar';
 import { cropSourceRect } from './crop';
 import { canvasToDataUrl, cutOut } from './exportPicture';
 import styles from './ImageEditor.module.css';
+import { ImageOverlays } from './ImageOverlays';
 import { ImageToolBar } from './ImageToolBar';
-import { PictureOverlays } from './PictureOverlays';
 import { SelectionOptions } from './SelectionOptions';
 import { useDrawingSettings } from './useDrawingSettings';
 import { type SaveImage, useImageActions } from './useImageActions';
 import { annotationsOf, asOp, cropOf, type ImageDraft, useImageDocument } from './useImageDocument';
 import { useImageGestures } from './useImageGestures';
 import { useImageKeys } from './useImageKeys';
+import { useImageLayout } from './useImageLayout';
 import { LOG_TAG, usePenStroke } from './usePenStroke';
-import { usePictureLayout } from './usePictureLayout';
 import { useTextBox } from './useTextBox';
 import { useUnsavedEdits } from './useUnsavedEdits';
 
@@ -73,7 +73,7 @@ export function ImageEditor(props: ImageEditorProps) {
   const [tool, setTool] = useState<EditorTool>('arrow');
   const [selection, select] = useState<string[]>([]);
   const [settings, changeSettings] = useDrawingSettings();
-  const layout = usePictureLayout(canvas, stage);
+  const layout = useImageLayout(canvas, stage);
   const pixelRatio = usePixelRatio();
   const ownWidth = displayWidth(size.width, image.scaleFactor ?? pixelRatio);
   /**
@@ -81,7 +81,7 @@ export function ImageEditor(props: ImageEditorProps) {
    * zoom.
    */
   const markScale = size.width / ownWidth;
-  const viewScale = layout ? size.width / layout.picture.width : markScale;
+  const viewScale = layout ? size.width / layout.image.width : markScale;
   const annotations = annotationsOf(ops);
   const selected = annotations.filter(({ id }) => selection.includes(id));
   const crop = cropOf(ops);
@@ -129,26 +129,26 @@ export function ImageEditor(props: ImageEditorProps) {
   });
   const isCropping = tool === 'crop' && !gestures.cropBox && crop !== undefined;
 
-  const lastScene = useRef<PictureScene | null>(null);
+  const lastScene = useRef<ImageScene | null>(null);
   useLayoutEffect(() => {
     if (!canvas.current || !base) return;
     const live = [pen.live, gestures.preview].filter((one) => one !== null);
     const shown = annotations.filter(({ id }) => id !== textBox?.editingId).concat(live);
-    const scene = { picture: base.source, ...size, scale: markScale, annotations: shown };
-    drawPicture(canvas.current, scene, lastScene.current);
+    const scene = { image: base.source, ...size, scale: markScale, annotations: shown };
+    drawScene(canvas.current, scene, lastScene.current);
     lastScene.current = scene;
   });
 
-  const takePicture = () => {
+  const renderImage = () => {
     if (!canvas.current || !lastScene.current) return null;
     // Redraws the whole image before it is saved, copied or cropped. Areas that were redrawn one by one can have
     // slightly different edges.
-    drawPicture(canvas.current, lastScene.current, null);
+    drawScene(canvas.current, lastScene.current, null);
     return cutOut(canvas.current, crop ? cropSourceRect(crop.rect, size) : { x: 0, y: 0, ...size });
   };
   const work = useImageActions({
     saveFormat,
-    takePicture,
+    renderImage,
     buildSidecar: async () => base && buildSidecar(image, base, ops),
     onCopyImage: props.onCopyImage,
   });
@@ -165,7 +165,7 @@ export function ImageEditor(props: ImageEditorProps) {
     save: () => work.save(onSaveImage),
     saveToRecorder: () => onSaveImageToRecorder && work.save(onSaveImageToRecorder),
     send: () => onSendImageToChat && work.save(onSendImageToChat),
-    takePicture,
+    renderImage,
   });
   /** Commits the text being typed before calling `act`, so that it is a separate undo step. */
   const withTypedText = <Result,>(act: () => Result): Result => {
@@ -196,9 +196,9 @@ export function ImageEditor(props: ImageEditorProps) {
       if (chosen !== 'select') select([]);
     },
     applyCrop() {
-      const picture = crop && takePicture();
-      if (!picture) return;
-      document.replaceBase(picture);
+      const rendered = crop && renderImage();
+      if (!rendered) return;
+      document.replaceBase(rendered);
       select([]);
       setTool('select');
     },
@@ -219,8 +219,8 @@ export function ImageEditor(props: ImageEditorProps) {
     redo: actions.redo,
   }));
   useImperativeHandle(props.exportRef, () => () => {
-    const picture = withTypedText(latest.takePicture);
-    return picture && canvasToDataUrl(picture);
+    const rendered = withTypedText(latest.renderImage);
+    return rendered && canvasToDataUrl(rendered);
   });
   useImageKeys({
     ...actions,
@@ -235,7 +235,7 @@ export function ImageEditor(props: ImageEditorProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: resets only for another capture
   useEffect(() => select([]), [image.dataUrl]);
 
-  const scaleY = layout ? layout.picture.height / size.height : 1 / viewScale;
+  const scaleY = layout ? layout.image.height / size.height : 1 / viewScale;
   const stageScale = { scaleX: 1 / viewScale, scaleY, markScale };
   const isDragging = gestures.dragged || gestures.marquee || gestures.preview;
   const hasOptions = !isCropping && !isDragging && (tool !== 'pen' || textBox);
@@ -293,7 +293,7 @@ export function ImageEditor(props: ImageEditorProps) {
               {...gestures.handlers}
             />
             {layout && (
-              <PictureOverlays
+              <ImageOverlays
                 {...shared}
                 size={size}
                 layout={layout}

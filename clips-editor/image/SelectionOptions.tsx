@@ -15,7 +15,7 @@ import {
 } from './imageOptionsModel';
 import type { DrawingSettings } from './useDrawingSettings';
 import { type ImageDocument, mapAnnotations } from './useImageDocument';
-import type { PictureLayout } from './usePictureLayout';
+import type { ImageLayout } from './useImageLayout';
 import type { TextBoxControl } from './useTextBox';
 
 interface SelectionOptionsProps {
@@ -25,7 +25,7 @@ interface SelectionOptionsProps {
   changeSettings: (changes: Partial<DrawingSettings>) => void;
   selected: readonly Annotation[];
   typing: TextBoxControl;
-  layout: PictureLayout;
+  layout: ImageLayout;
   stageScale: StageScale;
 }
 
@@ -58,13 +58,13 @@ export function SelectionOptions(props: SelectionOptionsProps) {
     },
     endRun: run.end,
   });
-  const { picture, stage } = layout;
+  const { image, stage } = layout;
   const shown = toDisplay(bounds, stageScale);
-  const top = picture.y + shown.y;
+  const top = image.y + shown.y;
   return (
     <FloatingOptions
       key={textBox ? 'text' : ids.join()}
-      anchor={{ centerX: picture.x + shown.x + shown.width / 2, top, bottom: top + shown.height }}
+      anchor={{ centerX: image.x + shown.x + shown.width / 2, top, bottom: top + shown.height }}
       stageWidth={stage.width}
       stageHeight={stage.height}
       keys={textBox ? textBoxKeys : optionKeysFor(selected)}

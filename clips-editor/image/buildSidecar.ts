@@ -2,12 +2,12 @@ import { ANNOTATIONS_FORMAT, type AnnotationsSidecar } from '../../common/annota
 import type { CapturedImage } from '../../common/captureRecords';
 import type { AnnotationOp } from '../model/annotation';
 import { canvasToDataUrl } from './exportPicture';
-import type { BasePicture } from './useImageDocument';
+import type { BaseImage } from './useImageDocument';
 
 /** Returns the data that keeps a saved image editable. Null when the image has neither annotations nor a crop. */
 export async function buildSidecar(
   image: CapturedImage,
-  { source, width, height }: BasePicture,
+  { source, width, height }: BaseImage,
   ops: readonly AnnotationOp[],
 ): Promise<AnnotationsSidecar | null> {
   if (ops.length === 0) return null;

@@ -58,7 +58,7 @@ const text: TextAnnotation = {
   fontSize: 8,
 };
 
-function Picture() {
+function TestEditor() {
   gestures = useImageGestures({
     document: { ops: [asOp(text)] } as unknown as ImageDocument,
     size: { width: 400, height: 400 },
@@ -78,7 +78,7 @@ function Picture() {
 
 it('opens a rotated text when the user double-clicks it where it is visible', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
-  await pageForTest()(<Picture />);
+  await pageForTest()(<TestEditor />);
   const clickAt = (clientX: number, clientY: number) =>
     gestures.handlers.onDoubleClick({ clientX, clientY } as MouseEvent);
   clickAt(110, 110);

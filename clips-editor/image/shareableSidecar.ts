@@ -1,10 +1,10 @@
 import type { AnnotationsSidecar } from '../../common/annotationsFile';
 import {
   drawAnnotation,
-  hidesPicture,
+  hidesImage,
   type ImageFrame,
   meanColours,
-  partOnPicture,
+  partOnImage,
   plainFrame,
 } from '../draw/drawAnnotation';
 import { drawnBounds } from '../draw/drawnBounds';
@@ -41,7 +41,7 @@ function halfHidden(marks: readonly Annotation[], boundsOf: (mark: Annotation) =
     const isCovered = marks
       .slice(place + 1)
       .some(
-        (later) => (found.has(later) || (hasContent(mark) && hidesPicture(later))) && overlap(bounds, boundsOf(later)),
+        (later) => (found.has(later) || (hasContent(mark) && hidesImage(later))) && overlap(bounds, boundsOf(later)),
       );
     if (isCovered || (cut && hasContent(mark) && !liesIn(bounds, cut))) found.add(mark);
   }
@@ -58,8 +58,8 @@ function newLayer({ width, height }: Size): CanvasRenderingContext2D {
  * Fills the area beneath an annotation with the area's average colour, so that nothing is visible there if the
  * annotation is deleted.
  */
-function paintBeneath(picture: CanvasRenderingContext2D, mark: Annotation, frame: ImageFrame, scale: number): void {
-  const part = partOnPicture(drawnBounds(mark, scale), frame);
+function paintBeneath(context: CanvasRenderingContext2D, mark: Annotation, frame: ImageFrame, scale: number): void {
+  const part = partOnImage(drawnBounds(mark, scale), frame);
   const { x, y, width, height } = part;
   const mean = width < 1 || height < 1 ? null : meanColours(frame, part, 1, 1);
   if (!mean) return;
@@ -68,7 +68,7 @@ function paintBeneath(picture: CanvasRenderingContext2D, mark: Annotation, frame
   drawAnnotation(layer, 'fillOpacity' in mark ? { ...mark, fillOpacity: 1 } : mark, frame, scale);
   layer.globalCompositeOperation = 'source-in';
   layer.drawImage(mean, x, y, layer.canvas.width, layer.canvas.height);
-  picture.drawImage(layer.canvas, x, y);
+  context.drawImage(layer.canvas, x, y);
 }
 
 /**
@@ -80,7 +80,7 @@ export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<Ann
   const ops = readAnnotationOps(sidecar.ops);
   const marks = annotationsOf(ops);
   const crop = cropOf(ops);
-  if (!crop && !marks.some(hidesPicture)) return sidecar;
+  if (!crop && !marks.some(hidesImage)) return sidecar;
 
   const size = { width: image.width, height: image.height };
   const scale = image.scaleFactor ?? devicePixelRatio;
@@ -95,18 +95,18 @@ export async function shareableSidecar(sidecar: AnnotationsSidecar): Promise<Ann
     ? decoded
     : await createImageBitmap(decoded, { resizeWidth: size.width, resizeHeight: size.height });
   const frame = plainFrame(taken, marks);
-  const picture = newLayer(size);
-  picture.drawImage(taken, 0, 0);
+  const context = newLayer(size);
+  context.drawImage(taken, 0, 0);
   for (const mark of marks) {
-    if (burnt.has(mark) || mark.kind === 'blur') drawAnnotation(picture, mark, frame, scale);
-    else if (kept.includes(mark) && hidesPicture(mark)) paintBeneath(picture, mark, frame, scale);
+    if (burnt.has(mark) || mark.kind === 'blur') drawAnnotation(context, mark, frame, scale);
+    else if (kept.includes(mark) && hidesImage(mark)) paintBeneath(context, mark, frame, scale);
   }
 
   const { x, y, width, height } = cut ?? { x: 0, y: 0, ...size };
   return {
     ...sidecar,
     image: { ...image, width, height },
-    original: { dataUrl: await canvasToDataUrl(cut ? cutOut(picture.canvas, cut) : picture.canvas) },
+    original: { dataUrl: await canvasToDataUrl(cut ? cutOut(context.canvas, cut) : context.canvas) },
     ops: kept.map((mark) => asOp(moveAnnotation(mark, -x, -y))) as AnnotationsSidecar['ops'],
   };
 }

@@ -11,7 +11,7 @@ export type SaveImage = (dataUrl: string, sidecar: AnnotationsSidecar | null) =>
 interface ActionOptions {
   saveFormat: ImageFormat;
   /** Returns the finished image in its current state. Null when it has not loaded. */
-  takePicture: () => HTMLCanvasElement | null;
+  renderImage: () => HTMLCanvasElement | null;
   buildSidecar: () => Promise<AnnotationsSidecar | null>;
   onCopyImage: (dataUrl: string) => Promise<unknown>;
 }
@@ -21,7 +21,7 @@ const messageOf = (error: unknown, otherwise: string) =>
   (error instanceof Error && error.message) || translator.__(otherwise);
 
 /** Copies and saves the image, and returns a status text about the result. */
-export function useImageActions({ saveFormat, takePicture, buildSidecar, onCopyImage }: ActionOptions) {
+export function useImageActions({ saveFormat, renderImage, buildSidecar, onCopyImage }: ActionOptions) {
   const [isCopying, setCopying] = useState(false);
   const [isSaving, setSaving] = useState(false);
   const [status, setStatus] = useState({ text: '' });
@@ -37,12 +37,12 @@ export function useImageActions({ saveFormat, takePicture, buildSidecar, onCopyI
     isSaving,
     status: status.text,
     async copy() {
-      const picture = isCopying ? null : takePicture();
-      if (!picture) return;
+      const image = isCopying ? null : renderImage();
+      if (!image) return;
       tell('');
       setCopying(true);
       try {
-        await onCopyImage(await canvasToDataUrl(picture));
+        await onCopyImage(await canvasToDataUrl(image));
         tell(translator.__('clips_editor_copied'));
       } catch (error) {
         tell(messageOf(error, 'clips_editor_copy_failed'));
@@ -50,12 +50,12 @@ export function useImageActions({ saveFormat, takePicture, buildSidecar, onCopyI
       setCopying(false);
     },
     async save(handler: SaveImage) {
-      const picture = isSaving ? null : takePicture();
-      if (!picture) return;
+      const image = isSaving ? null : renderImage();
+      if (!image) return;
       tell('');
       setSaving(true);
       try {
-        const [dataUrl, sidecar] = await Promise.all([canvasToDataUrl(picture, saveFormat), buildSidecar()]);
+        const [dataUrl, sidecar] = await Promise.all([canvasToDataUrl(image, saveFormat), buildSidecar()]);
         tell(fillTemplate('clips_editor_saved_to', { path: await handler(dataUrl, sidecar) }));
       } catch (error) {
         tell(messageOf(error, 'clips_editor_save_failed'));

@@ -7,7 +7,7 @@ import { asOp, type ImageDocument, useImageDocument } from './useImageDocument';
 
 let shown: ImageDocument;
 const image = { dataUrl: 'data:image/png;base64,AA', width: 4, height: 3, capturedAt: '' };
-function Picture() {
+function TestEditor() {
   shown = useImageDocument(image, undefined);
   return null;
 }
@@ -16,7 +16,7 @@ it('undoing an applied crop brings back the annotations, which the crop had draw
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   const taken = { width: 4, height: 3 };
   vi.stubGlobal('createImageBitmap', async () => taken);
-  await pageForTest()(<Picture />);
+  await pageForTest()(<TestEditor />);
   const blur: Annotation = { id: 'b', kind: 'blur', x: 0, y: 0, width: 2, height: 2 };
   await act(async () => shown.change(() => [asOp(blur)]));
   const cropped = Object.assign(document.createElement('canvas'), { width: 2, height: 1 });

@@ -7,7 +7,7 @@ import { type EditSteps, useEditHistory } from '../model/useEditHistory';
 import { decodeDataUrl } from './decodeDataUrl';
 
 /** The image under the annotations, in its own pixels. */
-export interface BasePicture {
+export interface BaseImage {
   source: HTMLCanvasElement | ImageBitmap;
   width: number;
   height: number;
@@ -24,9 +24,9 @@ export interface ImageDraft {
 }
 
 /** The image and its annotations. The undo history contains both, because applying a crop changes both. */
-interface DrawnPicture {
+interface AnnotatedImage {
   ops: AnnotationOp[];
-  base: BasePicture | null;
+  base: BaseImage | null;
 }
 
 type Steps = Omit<EditSteps<AnnotationOp[]>, 'restart'>;
@@ -36,10 +36,10 @@ export interface ImageDocument extends Steps {
   canUndo: boolean;
   canRedo: boolean;
   /** The image itself. Null until it is decoded. */
-  base: BasePicture | null;
+  base: BaseImage | null;
   isDirty: boolean;
   /** Replaces the image with one that already contains all annotations. */
-  replaceBase: (picture: HTMLCanvasElement) => void;
+  replaceBase: (canvas: HTMLCanvasElement) => void;
 }
 
 export const annotationsOf = (ops: readonly AnnotationOp[]): Annotation[] =>
@@ -66,7 +66,7 @@ export function mapAnnotations(
   return isChanged ? next : ops;
 }
 
-async function decodePicture({ dataUrl, width, height }: CapturedImage, draft?: ImageDraft): Promise<BasePicture> {
+async function decodeBaseImage({ dataUrl, width, height }: CapturedImage, draft?: ImageDraft): Promise<BaseImage> {
   const image = await decodeDataUrl(draft?.croppedDataUrl ?? dataUrl);
   const edgeColour = sampleEdgeColour(image);
   if (draft?.croppedDataUrl) {
@@ -84,20 +84,20 @@ async function decodePicture({ dataUrl, width, height }: CapturedImage, draft?: 
  * Adapts the functions of the undo history for callers that change only the annotations. The history itself contains
  * the image too.
  */
-function opsSteps({ restart: _, ...steps }: EditSteps<DrawnPicture>): Steps {
-  const inPicture = (change: (ops: AnnotationOp[]) => AnnotationOp[]) => (now: DrawnPicture) => {
+function opsSteps({ restart: _, ...steps }: EditSteps<AnnotatedImage>): Steps {
+  const toImageChange = (change: (ops: AnnotationOp[]) => AnnotationOp[]) => (now: AnnotatedImage) => {
     const ops = change(now.ops);
     return ops === now.ops ? now : { ...now, ops };
   };
   return {
     ...steps,
-    change: (change) => steps.change(inPicture(change)),
-    changeLive: (change) => steps.changeLive(inPicture(change)),
-    changeAll: (change) => steps.changeAll(inPicture(change)),
+    change: (change) => steps.change(toImageChange(change)),
+    changeLive: (change) => steps.changeLive(toImageChange(change)),
+    changeAll: (change) => steps.changeAll(toImageChange(change)),
   };
 }
 
-const nothing: DrawnPicture = { ops: [], base: null };
+const nothing: AnnotatedImage = { ops: [], base: null };
 
 /** `draft` contains unsaved edits from before the app was closed or crashed. */
 export function useImageDocument(image: CapturedImage, draft: ImageDraft | undefined): ImageDocument {
@@ -105,7 +105,7 @@ export function useImageDocument(image: CapturedImage, draft: ImageDraft | undef
   const [history, steps] = useEditHistory(nothing);
   const ownSteps = useMemo(() => opsSteps(steps), [steps]);
 
-  const load = useEffectEvent((base: BasePicture) => {
+  const load = useEffectEvent((base: BaseImage) => {
     const ops = readAnnotationOps(image.annotations);
     setFirst(base.isReplaced ? [] : ops);
     steps.restart({ ops: draft ? readAnnotationOps(draft.ops) : ops, base });
@@ -114,8 +114,8 @@ export function useImageDocument(image: CapturedImage, draft: ImageDraft | undef
   // biome-ignore lint/correctness/useExhaustiveDependencies: reloads only for another capture
   useEffect(() => {
     let isWanted = true;
-    decodePicture(image, draft).then(
-      (picture) => isWanted && load(picture),
+    decodeBaseImage(image, draft).then(
+      (decoded) => isWanted && load(decoded),
       // If the image can't be decoded, the canvas stays empty.
       () => {},
     );
@@ -134,9 +134,9 @@ export function useImageDocument(image: CapturedImage, draft: ImageDraft | undef
     canRedo: history.future.length > 0,
     base,
     isDirty,
-    replaceBase(picture) {
-      const { width, height } = picture;
-      const base = { source: picture, width, height, edgeColour: sampleEdgeColour(picture), isReplaced: true };
+    replaceBase(canvas) {
+      const { width, height } = canvas;
+      const base = { source: canvas, width, height, edgeColour: sampleEdgeColour(canvas), isReplaced: true };
       steps.change(() => ({ ops: [], base }));
     },
   };

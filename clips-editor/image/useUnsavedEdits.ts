@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { AnnotationOp } from '../model/annotation';
 import { useKeptDraft } from '../useKeptDraft';
 import { canvasToDataUrl } from './exportPicture';
-import type { BasePicture, ImageDocument, ImageDraft } from './useImageDocument';
+import type { BaseImage, ImageDocument, ImageDraft } from './useImageDocument';
 
 interface UnsavedEditsOptions {
   document: ImageDocument;
@@ -16,8 +16,8 @@ interface UnsavedEditsOptions {
  * Returns the cropped image as a data URL, so that it can be stored. Undefined until it is encoded, and for an
  * uncropped image.
  */
-function useCroppedDataUrl(base: BasePicture | null): string | undefined {
-  const [encoded, setEncoded] = useState<{ base: BasePicture; dataUrl: string }>();
+function useCroppedDataUrl(base: BaseImage | null): string | undefined {
+  const [encoded, setEncoded] = useState<{ base: BaseImage; dataUrl: string }>();
   useEffect(() => {
     if (!(base?.source instanceof HTMLCanvasElement)) return;
     let isWanted = true;

@@ -27,15 +27,15 @@ const LANE_STEP = 48;
  * Maximum length in seconds of a video whose audio must be decoded all at once, because of its format. A longer video
  * would fill the memory, so it has no waveform.
  */
-const LONGEST_WHOLE_FILM = 30 * 60;
+const LONGEST_WHOLE_VIDEO = 30 * 60;
 
 async function readPeaks(address: string, duration: number, signal: AbortSignal): Promise<number[] | null> {
-  const film = await (await fetch(address, { signal })).blob();
-  const recorded = await readRecordedSound(film);
+  const video = await (await fetch(address, { signal })).blob();
+  const recorded = await readRecordedSound(video);
   if (recorded) return recordedPeaks(recorded, signal);
   const isSilent = recorded === null;
-  if (isSilent || signal.aborted || duration > LONGEST_WHOLE_FILM) return null;
-  return computeAudioPeaks(new Uint8Array(await film.arrayBuffer()));
+  if (isSilent || signal.aborted || duration > LONGEST_WHOLE_VIDEO) return null;
+  return computeAudioPeaks(new Uint8Array(await video.arrayBuffer()));
 }
 
 export const roundLane = ({ width, height }: LaneSize): LaneSize => ({
@@ -69,7 +69,7 @@ export function useTimelineData({ isTrimming, address, duration, segments, zoom,
     const { start, end } = zoomWindow(zoom, duration);
     const load = () =>
       extractThumbnails(address, start, end, { width, height }, signal).then(
-        (pictures) => signal.aborted || setThumbnails(pictures),
+        (images) => signal.aborted || setThumbnails(images),
         // If the thumbnails can't be loaded, the timeline is shown without them.
         () => {},
       );

@@ -4,10 +4,10 @@ import { drawAnnotation, plainFrame } from '../draw/drawAnnotation';
 import { editorLog } from '../editorLog';
 import { annotationShapes, isVisibleAt } from './annotations/videoAnnotations';
 import { encodeSound } from './export/encodeSound';
-import { PictureEncoder } from './export/PictureEncoder';
+import { FrameEncoder } from './export/FrameEncoder';
 import { playSegment } from './export/playSegment';
-import { readRecordedPictures } from './export/readRecordedPictures';
-import { takePictures } from './export/takePictures';
+import { readRecordedFrames } from './export/readRecordedFrames';
+import { takeFrames } from './export/takeFrames';
 import { writeWebm } from './export/writeWebm';
 import { seekMedia } from './seekMedia';
 import { type ClipSegment, keptDuration } from './segments/clipSegments';
@@ -64,8 +64,8 @@ function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
   const [context, drawings] = [canvas.getContext('2d'), layer.getContext('2d')];
   if (!context || !drawings) throw new Error('Could not create export canvas context');
   const [sx, sy] = [width / (payload.renderWidth || width), height / (payload.renderHeight || height)];
-  const paint = (picture: CanvasImageSource, time: number) => {
-    context.drawImage(picture, 0, 0, width, height);
+  const paint = (image: CanvasImageSource, time: number) => {
+    context.drawImage(image, 0, 0, width, height);
     const shown = payload.annotations.filter((record) => isVisibleAt(record, time));
     if (shown.length === 0) return;
     // Draws the annotations on a separate layer, as in the editor. If they were drawn on the video itself, the colours
@@ -83,24 +83,24 @@ function createPainter(player: HTMLVideoElement, payload: VideoSavePayload) {
  * Draws the annotations on the kept parts of a video, and encodes the result. Frames are encoded one by one, because a
  * `MediaRecorder` would drop most of them on a busy machine.
  */
-export async function exportEditedVideo(address: string, payload: VideoSavePayload, film: Blob): Promise<Blob> {
+export async function exportEditedVideo(address: string, payload: VideoSavePayload, original: Blob): Promise<Blob> {
   const fps = payload.fpsHint > 0 ? payload.fpsHint : FRAMES_PER_SECOND;
   const player = document.createElement('video');
-  let pictures: PictureEncoder | null = null;
+  let opened: FrameEncoder | null = null;
   try {
     await openPlayer(player, address);
     const { canvas, paint } = createPainter(player, payload);
     const { width, height } = canvas;
-    const encoder = await PictureEncoder.open(canvas, exportBitrate(width, height, fps), fps);
-    pictures = encoder;
+    const encoder = await FrameEncoder.open(canvas, exportBitrate(width, height, fps), fps);
+    opened = encoder;
     const length = Number.isFinite(player.duration) ? player.duration : 0;
     const segments: ClipSegment[] = payload.segments.length > 0 ? payload.segments : [{ start: 0, end: length }];
     const details = { segments: segments.length, annotations: payload.annotations.length };
     editorLog.info(TAG, 'exporting', { ...details, size: `${width}x${height}` });
 
-    const recorded = await readRecordedPictures(film, player);
+    const recorded = await readRecordedFrames(original, player);
     let soundFailure: Error | null = null;
-    const sound = encodeSound(film, segments).catch((error: Error) => {
+    const sound = encodeSound(original, segments).catch((error: Error) => {
       soundFailure = error;
       return null;
     });
@@ -115,32 +115,32 @@ export async function exportEditedVideo(address: string, payload: VideoSavePaylo
     const changes = payload.annotations.flatMap(({ startTime, endTime }) => [startTime, endTime + JUST_AFTER]);
     let written = 0;
     for (const segment of segments) {
-      const add = (picture: CanvasImageSource, time: number) => {
+      const add = (image: CanvasImageSource, time: number) => {
         checkSound();
-        paint(picture, time);
+        paint(image, time);
         encoder.add(1000 * (written + time - segment.start));
       };
       if (recorded) {
-        const onPicture = async (picture: VideoFrame, time: number) => {
+        const onFrame = async (frame: VideoFrame, time: number) => {
           await encoder.room();
-          add(picture, time);
+          add(frame, time);
         };
-        await takePictures({ film, pictures: recorded, segment, fps, changes, onPicture });
+        await takeFrames({ original, frames: recorded, segment, fps, changes, onFrame });
       } else {
         await showMoment(player, segment.start);
         add(player, segment.start);
-        const onPicture = (time: number) => add(player, time);
-        await playSegment({ player, segment, fps, isBusy: () => encoder.isBusy, onPicture });
+        const onFrame = (time: number) => add(player, time);
+        await playSegment({ player, segment, fps, isBusy: () => encoder.isBusy, onFrame });
       }
       written += segment.end - segment.start;
     }
-    const [pictureTrack, soundTrack] = [await encoder.finish(), await sound];
+    const [videoTrack, soundTrack] = [await encoder.finish(), await sound];
     checkSound();
-    const video = writeWebm(pictureTrack, soundTrack, 1000 * keptDuration(segments));
+    const video = writeWebm(videoTrack, soundTrack, 1000 * keptDuration(segments));
     editorLog.info(TAG, 'export complete', { sizeBytes: video.size });
     return video;
   } finally {
-    pictures?.close();
+    opened?.close();
     player.pause();
     // The page would otherwise keep the file open.
     player.removeAttribute('src');

@@ -27,13 +27,13 @@ const messenger = `
 const { connect } = require('node:net');
 const { path, text, shared } = require('node:worker_threads').workerData;
 const result = new Int32Array(shared);
-const answer = (value) => {
+const finish = (value) => {
   if (Atomics.compareExchange(result, 0, 0, value) === 0) Atomics.notify(result, 0);
 };
 connect(path, function () { this.write(text); })
-  .on('data', () => answer(${TAKEN}))
+  .on('data', () => finish(${TAKEN}))
   .on('error', () => {})
-  .on('close', () => answer(${NOBODY}));
+  .on('close', () => finish(${NOBODY}));
 `;
 
 /**
@@ -78,8 +78,8 @@ export class SingleInstance {
         this.listen();
         return true;
       }
-      const answer = this.send(launch, latest - Date.now());
-      if (answer !== NOBODY) return false;
+      const response = this.send(launch, latest - Date.now());
+      if (response !== NOBODY) return false;
       // A crashed instance has left its socket. The socket is deleted, unless another launch has already replaced it.
       if (found && found === this.identity()) rmSync(this.socket, { force: true });
     }

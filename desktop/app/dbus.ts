@@ -59,10 +59,14 @@ export function getSystemBus(): Opened {
   return open('system', () => plainSocket(address));
 }
 
-const ANSWER_MS = 3000;
+const RESPONSE_TIMEOUT_MS = 3000;
 
 /** Returns the response of a service. Null after an error, a timeout or a closed connection. */
-function answerOf<Value>(bus: MessageBus, answer: Promise<Value>, longestMs = ANSWER_MS): Promise<Value | null> {
+function responseOf<Value>(
+  bus: MessageBus,
+  response: Promise<Value>,
+  longestMs = RESPONSE_TIMEOUT_MS,
+): Promise<Value | null> {
   return new Promise((resolve) => {
     const stream = streamOf(bus);
     const settle = (value: Value | null) => {
@@ -73,7 +77,7 @@ function answerOf<Value>(bus: MessageBus, answer: Promise<Value>, longestMs = AN
     const giveUp = () => settle(null);
     const timer = setTimeout(giveUp, longestMs);
     stream.once('close', giveUp);
-    answer.then(settle, giveUp);
+    response.then(settle, giveUp);
   });
 }
 
@@ -101,7 +105,7 @@ export async function callService(bus: Opened, call: ServiceCall, longestMs?: nu
     signature: call.signature ?? '',
     body: call.values ?? [],
   });
-  return (await answerOf(bus, bus.call(message), longestMs))?.body ?? null;
+  return (await responseOf(bus, bus.call(message), longestMs))?.body ?? null;
 }
 
 /** Calls a function whenever a service sends a signal. The service doesn't have to be running yet. */
@@ -138,7 +142,7 @@ export async function dbusInterface(
   name: string,
 ): Promise<ClientInterface | null> {
   if (!bus) return null;
-  return answerOf(
+  return responseOf(
     bus,
     bus.getProxyObject(service, path).then((object) => object.getInterface(name)),
   );

@@ -5,15 +5,15 @@ const red = [255, 0, 0, 255];
 const clear = [0, 0, 0, 0];
 const blue = [0, 0, 255, 255];
 
-const picture = (width: number, height: number, ...pixels: number[][]) =>
+const imageOf = (width: number, height: number, ...pixels: number[][]) =>
   new NativeImage({ width, height, rgba: Buffer.from(pixels.flat()) });
 
 it('converts an image to PNG, JPEG and a bitmap without changing its colours', () => {
-  const original = picture(2, 1, red, blue);
+  const original = imageOf(2, 1, red, blue);
   const again = nativeImage.createFromDataURL(original.toDataURL());
   expect(again.getSize()).toEqual({ width: 2, height: 1 });
   expect([...again.toPixels().rgba]).toEqual([...red, ...blue]);
-  const [b, g, r] = nativeImage.createFromBuffer(picture(8, 8, ...Array(64).fill(red)).toJPEG()).toBitmap();
+  const [b, g, r] = nativeImage.createFromBuffer(imageOf(8, 8, ...Array(64).fill(red)).toJPEG()).toBitmap();
   expect([b as number, g as number].every((value) => value < 10) && (r as number) > 245).toBe(true);
 });
 
@@ -31,7 +31,7 @@ it.each([
   [8, 8, 16, blue, red],
   [5, 8, 16, red, blue],
 ])('rotates a photo by its EXIF orientation %i', (orientation, width, height, first, last) => {
-  const wide = picture(16, 8, ...Array.from({ length: 128 }, (_, at) => (at % 16 < 8 ? red : blue))).toJPEG();
+  const wide = imageOf(16, 8, ...Array.from({ length: 128 }, (_, at) => (at % 16 < 8 ? red : blue))).toJPEG();
   const photo = nativeImage.createFromBuffer(
     Buffer.concat([wide.subarray(0, 2), noteOf(orientation), wide.subarray(2)]),
   );
@@ -43,19 +43,19 @@ it.each([
 });
 
 it('scales images down without dark edges, and keeps their aspect ratio', () => {
-  const half = picture(4, 2, red, clear, blue, blue, red, clear, blue, blue).resize({ width: 2 });
+  const half = imageOf(4, 2, red, clear, blue, blue, red, clear, blue, blue).resize({ width: 2 });
   expect(half.getSize()).toEqual({ width: 2, height: 1 });
   expect([...half.toPixels().rgba]).toEqual([255, 0, 0, 128, ...blue]);
 });
 
 it('crops images, and treats invalid data as an empty image', () => {
-  const cut = picture(2, 2, red, blue, blue, red).crop({ x: 1, y: 0, width: 5, height: 1 });
+  const cut = imageOf(2, 2, red, blue, blue, red).crop({ x: 1, y: 0, width: 5, height: 1 });
   expect([...cut.toPixels().rgba]).toEqual(blue);
   for (const nothing of [
     nativeImage.createFromPath('/nowhere.png'),
     nativeImage.createFromDataURL('https://x'),
     nativeImage.createFromBuffer(Buffer.from('no picture at all')),
-    picture(1, 1, red).crop({ x: 3, y: 0, width: 1, height: 1 }),
+    imageOf(1, 1, red).crop({ x: 3, y: 0, width: 1, height: 1 }),
   ]) {
     expect([nothing.isEmpty(), nothing.resize({ width: 5 }).isEmpty(), nothing.toPNG().length]).toEqual([
       true,

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
-import { pictureFacts } from '../../common/pictureFacts';
-import { decodePicture, encodeJpg, encodePng, isPng, noPixels, type Pixels, type Size, swapRedAndBlue } from './pixels';
+import { imageFacts } from '../../common/imageFacts';
+import { decodeImage, encodeJpg, encodePng, isPng, noPixels, type Pixels, type Size, swapRedAndBlue } from './pixels';
 import { scalePixels } from './scalePixels';
 
 const JPEG_QUALITY = 90;
@@ -12,14 +12,14 @@ export class NativeImage {
   constructor(private readonly source: Buffer | Pixels) {}
 
   private get pixels(): Pixels {
-    this.decoded ??= Buffer.isBuffer(this.source) ? decodePicture(this.source) : this.source;
+    this.decoded ??= Buffer.isBuffer(this.source) ? decodeImage(this.source) : this.source;
     return this.decoded;
   }
 
   /** Number of pixels, read from the file's header without decoding the image. Infinity when the header has no size. */
   get pixelCount(): number {
     const { decoded, source } = this;
-    const size = decoded ?? (Buffer.isBuffer(source) ? pictureFacts(source) : source);
+    const size = decoded ?? (Buffer.isBuffer(source) ? imageFacts(source) : source);
     return size ? size.width * size.height : Number.POSITIVE_INFINITY;
   }
 
@@ -88,10 +88,8 @@ export const nativeImage = {
 
   /** Takes the content of an image file, or plain pixels with their size. */
   createFromBuffer(buffer: Buffer, { width = 0, height = 0 }: Partial<Size> = {}): NativeImage {
-    const picture = new NativeImage(buffer);
-    return width * height === 0 || !picture.isEmpty()
-      ? picture
-      : nativeImage.createFromBitmap(buffer, { width, height });
+    const image = new NativeImage(buffer);
+    return width * height === 0 || !image.isEmpty() ? image : nativeImage.createFromBitmap(buffer, { width, height });
   },
 
   createFromBitmap(buffer: Buffer, { width, height }: Size): NativeImage {

@@ -47,7 +47,7 @@ class NativeTheme extends EventEmitter {
     });
     const path = '/org/freedesktop/portal/desktop';
     const reading = { service: PORTAL, path, interface: SETTINGS, method: 'Read', signature: 'ss', values: SETTING };
-    const read = callService(bus, reading).then((answer) => answer && this.applySystem(answer[0]));
+    const read = callService(bus, reading).then((response) => response && this.applySystem(response[0]));
     await Promise.race([read, delay(LONGEST_START_MS)]);
   }
 

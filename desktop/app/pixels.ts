@@ -1,6 +1,6 @@
 import { decode as decodeJpeg, encode as encodeJpeg } from 'jpeg-js';
 import { PNG } from 'pngjs';
-import { pictureFacts } from '../../common/pictureFacts';
+import { imageFacts } from '../../common/imageFacts';
 
 export interface Size {
   width: number;
@@ -40,7 +40,7 @@ function turnPixels(stored: Pixels, orientation: number): Pixels {
 }
 
 /** Decodes an image file. Returns an image without pixels if the file is damaged or in an unknown format. */
-export function decodePicture(bytes: Buffer): Pixels {
+export function decodeImage(bytes: Buffer): Pixels {
   try {
     if (isPng(bytes)) {
       const { width, height, data } = PNG.sync.read(bytes);
@@ -49,7 +49,7 @@ export function decodePicture(bytes: Buffer): Pixels {
     if (isJpeg(bytes)) {
       const { width, height, data } = decodeJpeg(bytes, { useTArray: true, maxMemoryUsageInMB: 1024 });
       const stored = { width, height, rgba: Buffer.from(data.buffer, data.byteOffset, data.byteLength) };
-      return turnPixels(stored, pictureFacts(bytes)?.orientation ?? 1);
+      return turnPixels(stored, imageFacts(bytes)?.orientation ?? 1);
     }
   } catch {}
   return noPixels;

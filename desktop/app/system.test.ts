@@ -10,7 +10,7 @@ let dbus: typeof import('./dbus');
 const calls: unknown[][] = [];
 
 /** Responses of a fake D-Bus service, keyed by method. */
-const answers: Record<string, [signature: string, values: unknown[]]> = {
+const responses: Record<string, [signature: string, values: unknown[]]> = {
   Read: ['v', [new Variant('v', new Variant('u', 1))]],
   Inhibit: ['u', [77]],
   ShowItems: ['', []],
@@ -21,10 +21,10 @@ beforeAll(async () => {
   vi.stubEnv('DBUS_SYSTEM_BUS_ADDRESS', process.env.DBUS_SESSION_BUS_ADDRESS);
   desktop = testBus.connect();
   desktop.addMethodHandler((message: Message) => {
-    const answer = answers[message.member];
-    if (!answer) return false;
+    const response = responses[message.member];
+    if (!response) return false;
     calls.push([message.member, ...message.body]);
-    desktop.send(Message.newMethodReturn(message, ...answer));
+    desktop.send(Message.newMethodReturn(message, ...response));
     return true;
   });
   const names = ['portal.Desktop', 'login1', 'ScreenSaver', 'FileManager1'];
@@ -102,9 +102,9 @@ it('calls return null after the bus has closed', async () => {
     values: ['', ''],
   };
   expect(await callService(getSessionBus(), call)).toEqual([77]);
-  const unanswered = callService(getSessionBus(), { ...call, service: 'org.nobody.Here' });
+  const pending = callService(getSessionBus(), { ...call, service: 'org.nobody.Here' });
   await stopBus();
-  expect(await unanswered).toBeNull();
+  expect(await pending).toBeNull();
   await vi.waitFor(() => expect(getSessionBus()).toBeNull());
   expect([await callService(getSessionBus(), call), sendSignal(null, '/x', 'a.b', 'C')]).toEqual([null, false]);
 });

@@ -38,9 +38,9 @@ async function sendAll(folder: string, address: string, fields: Record<string, s
     const form = new FormData();
     for (const [key, value] of Object.entries({ ...fields, guid: name.replace('.dmp', '') })) form.set(key, value);
     form.set('upload_file_minidump', new Blob([await readFile(join(waiting, name))]), name);
-    const answer = await net.fetch(address, { method: 'POST', body: form });
-    const id = (await answer.text()).trim().replace(/\s+/g, ' ').slice(0, 100);
-    if (!answer.ok) return;
+    const response = await net.fetch(address, { method: 'POST', body: form });
+    const id = (await response.text()).trim().replace(/\s+/g, ' ').slice(0, 100);
+    if (!response.ok) return;
     await appendFile(record(folder), `${new Date().toISOString()},${id}\n`);
     await mkdir(done, { recursive: true });
     await rename(join(waiting, name), join(done, name));

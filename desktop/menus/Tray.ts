@@ -97,8 +97,8 @@ export class Tray extends EventEmitter {
   isDestroyed = (): boolean => this.isGone;
 
   setImage(image: ElectronImage | string): void {
-    const picture = typeof image === 'string' ? nativeImage.createFromPath(image) : (image as unknown as NativeImage);
-    this.service.IconPixmap = trayPixmaps(picture);
+    const icon = typeof image === 'string' ? nativeImage.createFromPath(image) : (image as unknown as NativeImage);
+    this.service.IconPixmap = trayPixmaps(icon);
     this.service.NewIcon();
   }
 

@@ -8,7 +8,7 @@ import type { Menu, MenuItem } from './Menu';
 
 let current: Menu | null = null;
 
-function answersTo(item: MenuItem, input: Input): boolean {
+function isTriggeredBy(item: MenuItem, input: Input): boolean {
   if (!item.accelerator || !item.registerAccelerator || !item.enabled || item.submenu) return false;
   const accelerator = parseAccelerator(item.accelerator);
   return accelerator !== null && isPressed(accelerator, input);
@@ -16,7 +16,7 @@ function answersTo(item: MenuItem, input: Input): boolean {
 
 function onInput(window: BrowserWindow, event: RefusableEvent, input: Input): void {
   if (input.type !== 'keyDown' || input.isComposing) return;
-  const item = current?.findItem((each) => answersTo(each, input));
+  const item = current?.findItem((each) => isTriggeredBy(each, input));
   if (!item) return;
   event.preventDefault();
   chooseItem(item, { window: window as never, triggeredByAccelerator: true });

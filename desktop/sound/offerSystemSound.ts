@@ -4,7 +4,7 @@ import { createInterface } from 'node:readline';
 import { promisify } from 'node:util';
 
 const run = promisify(execFile);
-const LONGEST_ANSWER_MS = 5000;
+const RESPONSE_TIMEOUT_MS = 5000;
 /** Milliseconds for which an audio input may stay unused. A page must open it within this time, or it is removed. */
 const UNUSED_MS = 15_000;
 
@@ -16,7 +16,7 @@ const PREFIX = 'system_sound_of_';
 
 async function pactl(...args: string[]): Promise<string> {
   const env = { ...process.env, LC_ALL: 'C' };
-  const { stdout } = await run('pactl', args, { timeout: LONGEST_ANSWER_MS, env });
+  const { stdout } = await run('pactl', args, { timeout: RESPONSE_TIMEOUT_MS, env });
   return stdout.trim();
 }
 

@@ -181,8 +181,8 @@ setWindowLifecycle({
     if (process.env.DISPLAY) await session.defaultSession.prepare();
   },
   async closeAll() {
-    const answers = await Promise.all(BrowserWindow.getAllWindows().map((window) => window.closes()));
-    return answers.every(Boolean);
+    const results = await Promise.all(BrowserWindow.getAllWindows().map((window) => window.closes()));
+    return results.every(Boolean);
   },
   endProcesses: stopAllSessions,
 });

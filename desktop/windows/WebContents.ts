@@ -135,7 +135,7 @@ export class WebContents extends PageActions implements LivePage, Sender {
 
   // Messages between page and host
 
-  answer = (question: string): Promise<string> => this.messages.answer(question);
+  respondTo = (request: string): Promise<string> => this.messages.respondTo(request);
 
   send(channel: string, ...values: unknown[]): void {
     const parts: Uint8Array[] = [];

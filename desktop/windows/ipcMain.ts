@@ -39,7 +39,7 @@ export interface Sender extends EventEmitter {
   send(channel: string, ...values: unknown[]): void;
 }
 
-export interface Answer {
+export interface IpcResponse {
   text: string;
   parts: Uint8Array[];
 }
@@ -60,7 +60,7 @@ export function receiveMessage(sender: Sender, frame: Frame, text: string, sentP
  * Passes a message from `ipcRenderer.sendSync` to the listeners. The page is blocked until one of them sets
  * `returnValue`.
  */
-export function answerMessage(sender: Sender, frame: Frame, text: string): Promise<string> {
+export function handleSyncMessage(sender: Sender, frame: Frame, text: string): Promise<string> {
   const [channel, ...values] = open(text);
   return new Promise((resolve) => {
     const event = createEvent({ sender, senderFrame: frame });
@@ -78,13 +78,13 @@ export function answerMessage(sender: Sender, frame: Frame, text: string): Promi
 }
 
 /** Passes a message from `ipcRenderer.invoke` to its handler. Returns the response that settles the page's promise. */
-export async function answerRequest(
+export async function handleRequest(
   sender: Sender,
   frame: Frame,
   id: string,
   text: string,
   sentParts: readonly Uint8Array[],
-): Promise<Answer> {
+): Promise<IpcResponse> {
   const [channel, ...values] = open(text, sentParts);
   const parts: Uint8Array[] = [];
   try {

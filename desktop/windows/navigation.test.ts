@@ -130,8 +130,8 @@ it('the host can add headers to files, and change the response to a preflight re
     const inline = document.createElement('script');
     inline.textContent = 'window.inlineRan = true';
     document.body.append(inline);
-    const answer = await fetch('${origin}/data', { headers: { 'x-mine': '1' } }).then((response) => response.status);
-    return [window.inlineRan, answer];
+    const status = await fetch('${origin}/data', { headers: { 'x-mine': '1' } }).then((response) => response.status);
+    return [window.inlineRan, status];
   })()`;
   expect(await inPage(window, attempts)).toEqual([undefined, 200]);
   expect(await inPage(window, 'evalInPage()')).toBe('EvalError');

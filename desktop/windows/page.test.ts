@@ -88,8 +88,8 @@ it('keeps the title that the host has set, and takes screenshots of the page', a
   await inPage(window, 'document.title = "theirs"; 0');
   await vi.waitFor(() => expect(titles).toEqual(['theirs']));
   expect(window.getTitle()).toBe('First page');
-  const picture = await window.capturePage({ x: 0, y: 0, width: 8, height: 4 });
-  expect([picture.getSize(), [...picture.toBitmap().subarray(0, 3)]]).toEqual([
+  const image = await window.capturePage({ x: 0, y: 0, width: 8, height: 4 });
+  expect([image.getSize(), [...image.toBitmap().subarray(0, 3)]]).toEqual([
     { width: 8, height: 4 },
     [0x66, 0x44, 0x22],
   ]);

@@ -25,19 +25,19 @@ provideWindows();
 it('shows the notifications of a page as those of the app', async () => {
   const window = await openPage();
   let asked = 0;
-  const slow = createServer((_request, answer) => {
+  const slow = createServer((_request, response) => {
     asked += 1;
-    setTimeout(() => answer.end(), 500);
+    setTimeout(() => response.end(), 500);
   }).listen(0, '127.0.0.1');
   await vi.waitFor(() => expect(slow.listening).toBe(true));
-  const picture = `http://127.0.0.1:${(slow.address() as AddressInfo).port}/`;
+  const iconAddress = `http://127.0.0.1:${(slow.address() as AddressInfo).port}/`;
   await inPage(
     window,
     `heard = [];
     isLateClosed = false;
     notice = new Notification('Ann', { body: 'Hi', silent: true });
     for (const type of ['show', 'click', 'close']) notice['on' + type] = () => heard.push(type);
-    late = new Notification('Too late', { icon: '${picture}' });
+    late = new Notification('Too late', { icon: '${iconAddress}' });
     late.onclose = () => { isLateClosed = true };
     late.close();`,
   );
@@ -50,7 +50,7 @@ it('shows the notifications of a page as those of the app', async () => {
   await expect.poll(() => inPage(window, 'heard')).toEqual(['show', 'click', 'close']);
   await expect.poll(() => inPage(window, 'isLateClosed')).toBe(true);
   expect(shown).toHaveLength(1);
-  await inPage(window, `for (const title of ['One', 'Two']) new Notification(title, { icon: '${picture}' }); 0`);
+  await inPage(window, `for (const title of ['One', 'Two']) new Notification(title, { icon: '${iconAddress}' }); 0`);
   await expect.poll(() => shown.length).toBe(3);
   expect(asked).toBe(1);
   slow.close();

@@ -235,9 +235,9 @@ describeWithDisplay('windows under a window manager', () => {
 
   it('when the user clicks the close button while the page reloads, the host can keep the window open', async () => {
     let isWhole = true;
-    const server = createServer((_question, answer) => {
-      answer.setHeader('content-type', 'text/html').write(`<p>Hello${' '.repeat(5000)}`);
-      if (isWhole) answer.end();
+    const server = createServer((_request, response) => {
+      response.setHeader('content-type', 'text/html').write(`<p>Hello${' '.repeat(5000)}`);
+      if (isWhole) response.end();
     });
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const window = await open({ frame: true });
@@ -298,7 +298,9 @@ describeWithDisplay('windows under a window manager', () => {
     );
     own.webContents.session.setDisplayMediaRequestHandler(grant);
     expect(await inPage(own, ask)).toBe(1);
-    const server = createServer((_question, answer) => answer.setHeader('content-type', 'text/html').end('<p>Hello'));
+    const server = createServer((_request, response) =>
+      response.setHeader('content-type', 'text/html').end('<p>Hello'),
+    );
     await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
     const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
     // The page could also try the `getDisplayMedia` of a frame, which the bridge has not replaced. This attempt must be

@@ -2,9 +2,9 @@ import { readSync, writeSync } from 'node:fs';
 import type { XClient, XDisplay, XEvent } from 'x11';
 
 /** Sends a request through `client`. Must pass `done` to the request, so that `done` is called with the response. */
-export type Request<Answer> = (
+export type Request<Result> = (
   client: XClient,
-  done: (error: Error | null | undefined, answer: Answer) => true,
+  done: (error: Error | null | undefined, response: Result) => true,
 ) => unknown;
 
 /**
@@ -14,12 +14,12 @@ export type Request<Answer> = (
 const goneWindow = new Set([3, 9]);
 const READ_BYTES = 65_536;
 /** Milliseconds to wait for a response. After this time, the caller continues without it. */
-const ANSWER_MS = 250;
+const RESPONSE_TIMEOUT_MS = 250;
 /**
  * Milliseconds to wait for an important response. If this response were missing, a window would keep the wrong frame,
  * for example, or a shortcut would never work.
  */
-export const NEEDED_ANSWER_MS = 3000;
+export const NEEDED_RESPONSE_MS = 3000;
 const PAUSE_MS = 0.05;
 const pause = new Int32Array(new SharedArrayBuffer(4));
 
@@ -32,7 +32,7 @@ export class XLink {
   private readonly client: XClient;
   private readonly listeners = new Set<(event: XEvent) => void>();
   private readonly closeListeners = new Set<() => void>();
-  private readonly unanswered = new Set<() => void>();
+  private readonly pending = new Set<() => void>();
   private expects: ((event: XEvent) => boolean) | null = null;
   /** Data that is still to be sent, because the server is busy and the socket accepts no more. */
   private readonly unsent: Buffer[] = [];
@@ -99,8 +99,8 @@ export class XLink {
     if (!this.isOpen) return;
     this.isOpen = false;
     this.client.terminate();
-    for (const giveUp of this.unanswered) giveUp();
-    this.unanswered.clear();
+    for (const giveUp of this.pending) giveUp();
+    this.pending.clear();
     for (const listener of [...this.closeListeners]) listener();
   }
 
@@ -126,14 +126,14 @@ export class XLink {
   }
 
   /** Sends a request and returns the response. Null after an error, for example when the window has closed. */
-  ask<Answer>(request: Request<Answer>): Promise<Answer | null> {
+  ask<Result>(request: Request<Result>): Promise<Result | null> {
     return new Promise((resolve) => {
       const giveUp = () => resolve(null);
-      this.unanswered.add(giveUp);
+      this.pending.add(giveUp);
       const isSent = this.tell((client) =>
-        request(client, (error, answer) => {
-          this.unanswered.delete(giveUp);
-          resolve(error ? null : answer);
+        request(client, (error, response) => {
+          this.pending.delete(giveUp);
+          resolve(error ? null : response);
           return true;
         }),
       );
@@ -145,17 +145,17 @@ export class XLink {
    * Sends a request and waits synchronously for the response. This takes about 0.2 ms if the server runs on this
    * machine. Null after an error or a timeout.
    */
-  askNow<Answer>(request: Request<Answer>, timeoutMs = ANSWER_MS): Answer | null {
-    const result: { answer: Answer | null; isThere: boolean } = { answer: null, isThere: false };
+  askNow<Result>(request: Request<Result>, timeoutMs = RESPONSE_TIMEOUT_MS): Result | null {
+    const result: { response: Result | null; isThere: boolean } = { response: null, isThere: false };
     const isSent = this.tell((client) =>
-      request(client, (error, answer) => {
-        result.answer = error ? null : answer;
+      request(client, (error, response) => {
+        result.response = error ? null : response;
         result.isThere = true;
         return true;
       }),
     );
     if (isSent) this.readUntil(() => result.isThere, timeoutMs);
-    return result.answer;
+    return result.response;
   }
 
   /** Waits synchronously for a matching event. Other listeners don't receive this event. */

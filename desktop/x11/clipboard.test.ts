@@ -8,7 +8,7 @@ const run = promisify(execFile);
 
 describeWithDisplay('the clipboard', () => {
   const long = 'schön 👍 '.repeat(60_000);
-  const picture = Buffer.from([137, 80, 78, 71, 0, 255]);
+  const image = Buffer.from([137, 80, 78, 71, 0, 255]);
   let display: Awaited<ReturnType<typeof startTestDisplay>>;
 
   beforeAll(async () => {
@@ -33,11 +33,11 @@ describeWithDisplay('the clipboard', () => {
   }
 
   it('other programs can paste every copied format, and long texts too', async () => {
-    const contents = { 'text/plain': long, 'text/html': '<b>ö</b>', 'image/png': new Blob([picture]) };
+    const contents = { 'text/plain': long, 'text/html': '<b>ö</b>', 'image/png': new Blob([image]) };
     await clipboard.write([new ClipboardItem(contents)]);
     expect((await paste('UTF8_STRING')).toString() === long).toBe(true);
     expect((await paste('text/html')).toString()).toBe('<meta charset="utf-8"><b>ö</b>');
-    expect(await paste('image/png')).toEqual(picture);
+    expect(await paste('image/png')).toEqual(image);
     expect(await readAs('text/html')).toBe('<b>ö</b>');
   });
 

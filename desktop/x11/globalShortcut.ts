@@ -2,7 +2,7 @@ import type { XEvent } from 'x11';
 import { x11Connection } from './connectX11';
 import { type KeyCombination, parseKeyCombination, SHIFT } from './keys';
 import type { XConnection } from './XConnection';
-import { NEEDED_ANSWER_MS, type Request } from './XLink';
+import { NEEDED_RESPONSE_MS, type Request } from './XLink';
 
 /**
  * In X11, Caps Lock and Num Lock count as modifiers. Shortcuts must work with and without them, so each one is
@@ -35,7 +35,7 @@ const identity = ({ modifiers, keysym }: KeyCombination): string => `${modifiers
 function findKey(connection: XConnection, { keysym, modifiers }: KeyCombination) {
   const { min_keycode: first, max_keycode: last } = connection.display;
   const ask: Request<number[][]> = (client, done) => client.GetKeyboardMapping(first, last - first + 1, done);
-  const rows = connection.askNow(ask, NEEDED_ANSWER_MS) ?? [];
+  const rows = connection.askNow(ask, NEEDED_RESPONSE_MS) ?? [];
   const isSign = !/[a-z\d]/.test(String.fromCharCode(keysym));
   // The keyboard table has two columns for each of two layouts: the characters without Shift, and those with Shift.
   for (const column of [0, 1, 2, 3]) {
@@ -60,7 +60,7 @@ function grab(connection: XConnection, { keycode, pressed }: Pick<Shortcut, 'key
   });
   // The X server responds in order. When it responds to this unrelated request, it has reported all errors of the
   // requests above.
-  connection.askNow((client, done) => client.GetInputFocus(done), NEEDED_ANSWER_MS);
+  connection.askNow((client, done) => client.GetInputFocus(done), NEEDED_RESPONSE_MS);
   if (isRefused) release(connection, { keycode, pressed });
   return !isRefused;
 }

@@ -47,12 +47,7 @@ export async function mirrorArea(connection: XConnection, area: Rectangle): Prom
   );
 
   const { client } = connection.display;
-  const [window, picture, brush, changes] = [0, 0, 0, 0].map(() => client.AllocID()) as [
-    number,
-    number,
-    number,
-    number,
-  ];
+  const [window, pixmap, brush, changes] = [0, 0, 0, 0].map(() => client.AllocID()) as [number, number, number, number];
   connection.tell(() => {
     client.CreateWindow(window, root, x, y, width, height, 0, 0, 0, 0, { overrideRedirect: 1 });
     shape.Rectangles(shape.Op.Set, shape.Kind.Input, window, 0, 0, []);
@@ -64,11 +59,11 @@ export async function mirrorArea(connection: XConnection, area: Rectangle): Prom
   // property prevents that.
   connection.setProperty(window, '_NET_WM_BYPASS_COMPOSITOR', 'CARDINAL', 32, [KEEP_COMPOSITING]);
 
-  const copy = () => connection.tell(() => client.CopyArea(root, picture, brush, x, y, 0, 0, width, height));
+  const copy = () => connection.tell(() => client.CopyArea(root, pixmap, brush, x, y, 0, 0, width, height));
   connection.tell(() => {
     client.MapWindow(window);
-    composite.NameWindowPixmap(window, picture);
-    client.CreateGC(brush, picture, { subwindowMode: WITH_WINDOWS, graphicsExposures: 0 });
+    composite.NameWindowPixmap(window, pixmap);
+    client.CreateGC(brush, pixmap, { subwindowMode: WITH_WINDOWS, graphicsExposures: 0 });
     damage.Create(changes, root, ONCE_CHANGED);
   });
   copy();
@@ -90,9 +85,9 @@ export async function mirrorArea(connection: XConnection, area: Rectangle): Prom
     connection.tell(() => {
       damage.Destroy(changes);
       client.FreeGC(brush);
-      client.FreePixmap(picture);
+      client.FreePixmap(pixmap);
       client.DestroyWindow(window);
-      for (const id of [window, picture, brush, changes]) client.ReleaseID(id);
+      for (const id of [window, pixmap, brush, changes]) client.ReleaseID(id);
     });
   };
   return { window, end };

@@ -13,7 +13,7 @@ export interface DisplayInfo {
   internal: boolean;
 }
 
-type Done = (error: Error | null | undefined, answer: never) => unknown;
+type Done = (error: Error | null | undefined, response: never) => unknown;
 
 /** The methods of the RandR extension that are used here. This extension of the X server manages displays. */
 export interface Randr {

@@ -91,9 +91,9 @@ export class ClipboardSelection {
     ];
     const piecewise = connection.atom(PIECEWISE);
     connection.tell((client) => client.ConvertSelection(window, selection, target, property));
-    const isAnswer = (event: XEvent) =>
+    const isResponse = (event: XEvent) =>
       event.name === 'SelectionNotify' && event.requestor === window && event.target === target;
-    if (!connection.eventNow(isAnswer, OWNER_MS)?.property) return null;
+    if (!connection.eventNow(isResponse, OWNER_MS)?.property) return null;
     const take = () => {
       const taken = connection.propertyNow(window, TRANSFER);
       connection.deleteProperty(window, TRANSFER);
@@ -123,8 +123,8 @@ export class ClipboardSelection {
     } else if (data && data.length > LONGEST_DATA) this.giveInPieces(connection, requestor, property, target, data);
     else if (data) connection.tell((client) => client.ChangeProperty(0, requestor, property, target, 8, data));
     const given = data || type === 'TARGETS' ? property : 0;
-    const answer = { name: 'SelectionNotify', time, requestor, selection, target, property: given };
-    connection.tell((client) => client.SendEvent(requestor, 0, 0, answer));
+    const response = { name: 'SelectionNotify', time, requestor, selection, target, property: given };
+    connection.tell((client) => client.SendEvent(requestor, 0, 0, response));
   }
 
   /**

@@ -1,7 +1,7 @@
 import { x11Connection } from './connectX11';
 
 interface ScreenSaver {
-  QueryInfo(window: number, done: (error: Error | null | undefined, answer: { idle: number }) => unknown): void;
+  QueryInfo(window: number, done: (error: Error | null | undefined, response: { idle: number }) => unknown): void;
 }
 
 /** Returns the seconds since the last keyboard or mouse input. 0 if the X server doesn't report it. */

@@ -46,14 +46,14 @@ export function generalHints(isFocusable: boolean, firstState: number, isUrgent:
 
 /** Returns `_NET_WM_ICON`: the width, the height and the ARGB pixels of each icon. */
 export function iconData(icons: readonly IconPixels[]): Buffer {
-  const pictures = icons.map(({ width, height, rgba }) => {
-    const picture = new Uint32Array(2 + width * height);
-    picture.set([width, height]);
+  const images = icons.map(({ width, height, rgba }) => {
+    const image = new Uint32Array(2 + width * height);
+    image.set([width, height]);
     for (let index = 0, at = 0; index < width * height; index++, at += 4) {
       const [red, green, blue, alpha] = [rgba[at] ?? 0, rgba[at + 1] ?? 0, rgba[at + 2] ?? 0, rgba[at + 3] ?? 0];
-      picture[index + 2] = (alpha << 24) | (red << 16) | (green << 8) | blue;
+      image[index + 2] = (alpha << 24) | (red << 16) | (green << 8) | blue;
     }
-    return Buffer.from(picture.buffer);
+    return Buffer.from(image.buffer);
   });
-  return Buffer.concat(pictures);
+  return Buffer.concat(images);
 }

@@ -36,7 +36,7 @@ declare module 'x11' {
   }
 
   /** Called with the error or the response. The return value must be truthy if the error was handled. */
-  type Done<Answer = void> = (error: Error | null | undefined, answer: Answer) => unknown;
+  type Done<Result = void> = (error: Error | null | undefined, response: Result) => unknown;
 
   export interface XClient {
     /** The atoms that are known so far, keyed by name. Atoms are the numbers that the server uses for names. */

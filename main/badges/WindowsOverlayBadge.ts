@@ -30,8 +30,8 @@ export class WindowsOverlayBadge {
     if (!this.win) throw new Error('The window of the overlay badge has closed.');
     this.wanted = count;
     if (count === 0) return this.show(null);
-    const picture = await this.images.generate(count);
+    const dataUrl = await this.images.generate(count);
     // If the count has changed while the page was drawing this image, the image is outdated and must not be shown.
-    if (this.wanted === count) this.show(nativeImage.createFromDataURL(picture));
+    if (this.wanted === count) this.show(nativeImage.createFromDataURL(dataUrl));
   }
 }

@@ -44,23 +44,23 @@ it('the dock icon bounces as often as requested, but a critical bounce continues
 });
 
 it('the taskbar button shows the latest unread count, even if the images of earlier counts arrive later', async () => {
-  const pictures: Array<(address: string) => void> = [];
+  const images: Array<(address: string) => void> = [];
   const overlays: unknown[] = [];
   const win = {
     on: () => {},
     flashFrame: vi.fn(),
     setOverlayIcon: (image: unknown) => overlays.push(image),
-    webContents: { executeJavaScript: () => new Promise((resolve) => pictures.push(resolve)) },
+    webContents: { executeJavaScript: () => new Promise((resolve) => images.push(resolve)) },
   };
   hostState.mainWindow = win as never;
   hostState.overlayBadge = new WindowsOverlayBadge(win as never);
   for (const count of [7, 42, 0, 8]) setBadge(count, false, false, 1, 'informational', 'win32');
   setBadge(8, true, true, 1, 'informational', 'win32');
-  pictures.forEach((arrive, index) => {
-    arrive(`picture ${index}`);
+  images.forEach((arrive, index) => {
+    arrive(`image ${index}`);
   });
   await vi.runAllTimersAsync();
-  expect(overlays.at(-1)).toBe('picture 3');
-  expect(overlays).not.toContain('picture 1');
+  expect(overlays.at(-1)).toBe('image 3');
+  expect(overlays).not.toContain('image 1');
   expect(win.flashFrame).toHaveBeenLastCalledWith(false);
 });

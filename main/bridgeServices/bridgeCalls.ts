@@ -2,7 +2,7 @@ import path from 'node:path';
 import { hostLog } from '../hostLog';
 import { getMachineIdSyncInline } from '../machineId';
 import { rememberServedFile } from '../servedFiles';
-import { pictureOf, sizeOf } from './bridgeImages';
+import { dataUrlOf, sizeOf } from './bridgeImages';
 import { Refusal } from './logBridgeFailure';
 
 function textFrom(value: unknown, refusal: string): string {
@@ -26,7 +26,7 @@ export const bridgeCalls: Record<string, (...values: unknown[]) => unknown> = {
   'paths.extname': (value) => path.extname(pathFrom(value)),
   'paths.dirname': (value) => path.dirname(pathFrom(value)),
   'paths.parse': (value) => path.parse(pathFrom(value)),
-  'nativeImage.toDataURL': pictureOf,
+  'nativeImage.toDataURL': dataUrlOf,
   'nativeImage.getSize': sizeOf,
   // The bridge sends this message when the user has chosen or dropped files in a page. The page may then use these
   // files. Pages can't send this message themselves.

@@ -28,5 +28,5 @@ function imageFrom(recipe: unknown): NativeImage {
   return (Array.isArray(sizes) ? sizes : []).reduce(resized, sourceOf(source));
 }
 
-export const pictureOf = (recipe: unknown): string => imageFrom(recipe).toDataURL();
+export const dataUrlOf = (recipe: unknown): string => imageFrom(recipe).toDataURL();
 export const sizeOf = (recipe: unknown): { width: number; height: number } => imageFrom(recipe).getSize();

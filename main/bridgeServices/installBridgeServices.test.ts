@@ -51,8 +51,8 @@ function ask(channel: string, ...values: unknown[]) {
 }
 async function askFrom(page: object, channel: string, ...values: unknown[]) {
   const event: { returnValue?: unknown } = { ...page };
-  const answer = await shell.handlers.get(channel)?.(event, ...values);
-  return channel === 'bridge:request' ? answer : event.returnValue;
+  const response = await shell.handlers.get(channel)?.(event, ...values);
+  return channel === 'bridge:request' ? response : event.returnValue;
 }
 const request = (name: unknown, ...values: unknown[]) => ask('bridge:request', name, ...values);
 
@@ -219,12 +219,12 @@ describe('files', () => {
 
   test('a page can show and open a file after the user has given it to the page', async () => {
     const path = at('private/photo.png');
-    const picture = () => ask('bridge:call', 'nativeImage.toDataURL', { path, sizes: [] });
-    expect(await picture()).toBeNull();
+    const readImage = () => ask('bridge:call', 'nativeImage.toDataURL', { path, sizes: [] });
+    expect(await readImage()).toBeNull();
     await expect(request('shell.openPath', path)).resolves.toBe('');
     expect(shell.openPath).not.toHaveBeenCalled();
     await ask('bridge:call', 'files.given', path);
-    expect(await picture()).toEqual({ value: `data:${path}` });
+    expect(await readImage()).toEqual({ value: `data:${path}` });
     await request('shell.openPath', path);
     expect(shell.openPath).toHaveBeenCalledExactlyOnceWith(path);
   });

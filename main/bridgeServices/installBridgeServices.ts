@@ -15,7 +15,7 @@ function operationOf(operations: Record<string, Operation>, name: unknown): Oper
   return typeof name === 'string' && Object.hasOwn(operations, name) ? operations[name] : undefined;
 }
 
-async function answerCall(name: unknown, values: unknown[]): Promise<{ value: unknown } | null> {
+async function handleCall(name: unknown, values: unknown[]): Promise<{ value: unknown } | null> {
   try {
     const operation = operationOf(bridgeCalls, name);
     return operation ? { value: await operation(...values) } : null;
@@ -36,7 +36,7 @@ const mayAsk = (channel: string, event: PageEvent) => mayUse(channel, fromMainPa
 export function installBridgeServices(): void {
   // The page is blocked until `returnValue` is set, so a rejected request also needs one.
   ipcMain.on(channels.call, async (event, name: unknown, ...values: unknown[]) => {
-    event.returnValue = mayAsk(channels.call, event) ? await answerCall(name, values) : null;
+    event.returnValue = mayAsk(channels.call, event) ? await handleCall(name, values) : null;
   });
   ipcMain.handle(channels.request, async (event, name: unknown, ...values: unknown[]) => {
     const operation = mayAsk(channels.request, event) ? operationOf(requests, name) : undefined;

@@ -5,7 +5,7 @@ import { hostTranslator } from '../hostTranslator';
 import { isWebAddress } from '../links/isWebAddress';
 import { keepToWeb } from '../links/keepToWeb';
 import { exemptFromNavigationGuard } from '../links/navigationGuard';
-import { allowCalls } from '../permissions/answerPermissionRequests';
+import { allowCalls } from '../permissions/handlePermissionRequests';
 import { withinDisplay } from '../sideWindows/withinDisplay';
 
 /** Chromium's error code for a load that was replaced by another one, for example after a redirect. */

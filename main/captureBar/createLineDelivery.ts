@@ -3,7 +3,7 @@ import type { BrowserWindow } from 'electron';
 import { zozuriChannels } from '../../common/zozuri/zozuriChannels';
 import { hostLog } from '../hostLog';
 
-const ANSWER_MS = 5000;
+const RESPONSE_TIMEOUT_MS = 5000;
 
 interface Parts {
   getMainWindow: () => BrowserWindow | null;
@@ -34,7 +34,7 @@ export function createLineDelivery({ getMainWindow, onResult }: Parts) {
       const timer = setTimeout(() => {
         hostLog.warn('[captureBar] the note did not answer — the line is put back');
         onLineAdded(id, false);
-      }, ANSWER_MS).unref();
+      }, RESPONSE_TIMEOUT_MS).unref();
       pendingLines.set(id, { text, timer });
       try {
         win.webContents.send(zozuriChannels.captureAddLine, { id, text });

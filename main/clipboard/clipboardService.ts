@@ -11,7 +11,7 @@ const fileFormats = [
 ];
 
 /** Returns `fallback` when the clipboard can't be read. */
-async function readOr<Answer>(operation: string, fallback: Answer, read: () => Promise<Answer>): Promise<Answer> {
+async function readOr<Result>(operation: string, fallback: Result, read: () => Promise<Result>): Promise<Result> {
   try {
     return await read();
   } catch (error) {
@@ -45,8 +45,8 @@ export function readClipboardImage(): Promise<NativeImage> {
  * them.
  */
 export async function writeClipboardImage(image: NativeImage, text?: string): Promise<void> {
-  const picture = new Blob([new Uint8Array(image.toPNG())], { type: PNG });
-  await clipboard.write([new ClipboardItem({ [PNG]: picture, ...(text !== undefined && { 'text/plain': text }) })]);
+  const png = new Blob([new Uint8Array(image.toPNG())], { type: PNG });
+  await clipboard.write([new ClipboardItem({ [PNG]: png, ...(text !== undefined && { 'text/plain': text }) })]);
 }
 
 export function clearClipboard(): void {

@@ -10,7 +10,7 @@ const anything = z.tuple([z.unknown()]);
 const positiveOr = (value: unknown, fallback: number) => (typeof value === 'number' && value > 0 ? value : fallback);
 
 /** Returns `fallback` on an error, because a problem report must be sent even without its attachments. */
-async function orElse<Answer>(channel: string, fallback: Answer, work: () => Promise<Answer>): Promise<Answer> {
+async function orElse<Result>(channel: string, fallback: Result, work: () => Promise<Result>): Promise<Result> {
   try {
     return await work();
   } catch (error) {

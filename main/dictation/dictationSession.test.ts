@@ -112,10 +112,10 @@ test('dictation does not start if the page ends it before the speech model is fo
       found = resolve;
     }),
   );
-  const answer = begin();
+  const response = begin();
   await fromPage(page, channels.end);
   found('/model');
-  expect(await answer).toMatchObject({ ok: false });
+  expect(await response).toMatchObject({ ok: false });
   expect([machine.engines, machine.isDictating]).toEqual([[], false]);
 });
 

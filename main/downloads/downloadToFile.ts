@@ -68,9 +68,9 @@ export function downloadToFile(request: FileDownloadRequest): FileDownload {
   async function run(): Promise<boolean> {
     onProgress?.(1);
     try {
-      const answer = await fetchFile(url, { headers, signal, mayFollow });
-      const total = Number(answer.headers.get('content-length') ?? Number.NaN);
-      const body = answer.body ? Readable.fromWeb(answer.body as never) : Readable.from([]);
+      const response = await fetchFile(url, { headers, signal, mayFollow });
+      const total = Number(response.headers.get('content-length') ?? Number.NaN);
+      const body = response.body ? Readable.fromWeb(response.body as never) : Readable.from([]);
       const file = createWriteStream(temporary, { flags: 'wx', mode: isPrivate ? 0o600 : 0o666 });
       await pipeline(body, meter(request, total), file, { signal });
       await markAsDownloaded(temporary);

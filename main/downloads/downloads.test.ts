@@ -40,11 +40,11 @@ let base = '';
 
 beforeAll(async () => {
   system.userData = mkdtempSync(join(tmpdir(), 'downloads-data-'));
-  server = createServer((request, answer) => {
-    if (request.url === '/missing') return answer.writeHead(404).end();
-    if (request.url === '/run-out') return answer.writeHead(403).end();
-    if (request.url === '/endless') return answer.writeHead(200, { 'content-length': 1000 }).write('x'.repeat(500));
-    answer.writeHead(200, { 'content-length': 5 }).end(request.headers.authorization ?? 'hello');
+  server = createServer((request, response) => {
+    if (request.url === '/missing') return response.writeHead(404).end();
+    if (request.url === '/run-out') return response.writeHead(403).end();
+    if (request.url === '/endless') return response.writeHead(200, { 'content-length': 1000 }).write('x'.repeat(500));
+    response.writeHead(200, { 'content-length': 5 }).end(request.headers.authorization ?? 'hello');
   }).listen(0, '127.0.0.1');
   await vi.waitFor(() => expect(server.address()).toBeTruthy());
   base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;

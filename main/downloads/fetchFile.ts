@@ -38,16 +38,16 @@ export async function fetchFile(url: string, { headers, signal, mayFollow = () =
   const first = new URL(url);
   let address = first;
   for (let count = 0; ; count++) {
-    const answer = await hostNetwork.fetch(address.href, {
+    const response = await hostNetwork.fetch(address.href, {
       headers: address.origin === first.origin ? headers : undefined,
       redirect: 'manual',
       signal,
     });
-    if (answer.status === 200) return answer;
-    await answer.body?.cancel();
-    if (!redirects.has(answer.status)) throw new DownloadRefused(answer.status);
+    if (response.status === 200) return response;
+    await response.body?.cancel();
+    if (!redirects.has(response.status)) throw new DownloadRefused(response.status);
     if (count === MOST_REDIRECTS) throw new RedirectRefused();
-    address = nextAddress(address, answer.headers.get('location'));
+    address = nextAddress(address, response.headers.get('location'));
     if (!mayFollow(address.href)) throw new RedirectRefused();
   }
 }

@@ -30,7 +30,7 @@ export class TestDriveServer {
   readonly asked: string[] = [];
   readonly headers: IncomingMessage['headers'][] = [];
   /** Responses to all requests other than uploads, keyed by method and path. */
-  readonly answers = new Map<string, (request: IncomingMessage, response: ServerResponse) => void>();
+  readonly responses = new Map<string, (request: IncomingMessage, response: ServerResponse) => void>();
   private readonly faults: { test: RegExp; fault: Fault }[] = [];
   private readonly gates = new Map<string, Promise<void>>();
   private server: Server | null = null;
@@ -38,7 +38,7 @@ export class TestDriveServer {
   origin = '';
 
   async start(): Promise<void> {
-    this.server = createServer((request, response) => void this.answer(request, response));
+    this.server = createServer((request, response) => void this.handle(request, response));
     await new Promise<void>((resolve) => this.server?.listen(0, '127.0.0.1', resolve));
     this.origin = `http://127.0.0.1:${(this.server.address() as AddressInfo).port}`;
   }
@@ -73,7 +73,7 @@ export class TestDriveServer {
     };
   }
 
-  private async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  private async handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const path = request.url ?? '';
     const name = `${request.method} ${path.replace(/(sessions\/)\w+/, '$1*').replace('/api/v1/', '')}`;
     this.asked.push(name);
@@ -91,14 +91,14 @@ export class TestDriveServer {
     const send = (status: number, value: object | string, headers = {}) =>
       response.writeHead(status, headers).end(typeof value === 'string' ? value : JSON.stringify(value));
     if (fault && typeof fault === 'object') return void send(fault.status, fault.body ?? {}, fault.headers);
-    const other = this.answers.get(name);
+    const other = this.responses.get(name);
     if (other) return other(request, response);
     const [status, value] = this.upload(request.method ?? '', path, Buffer.concat(body));
     if (fault === 'cut after') return void request.socket.destroy();
     send(status, value);
   }
 
-  private upload(method: string, path: string, body: Buffer): [status: number, answer: object] {
+  private upload(method: string, path: string, body: Buffer): [status: number, response: object] {
     const [, token = '', action, number] = /sessions\/?(\w*)\/?(\w*)\/?(\d*)/.exec(path) ?? [];
     if (!token) {
       const { filename, byte_size, context, purpose } = JSON.parse(body.toString());

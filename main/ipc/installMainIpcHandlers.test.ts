@@ -110,14 +110,14 @@ it('returns only the login-item setting that the page names, or all of them if i
 });
 
 it.each([
-  { cap: 10, isEmpty: true, answer: {} },
-  { cap: 10, isEmpty: false, answer: { data: 'png, 10 ', type: 'image/png' } },
-  { cap: 5, isEmpty: false, answer: { data: 'jpeg', type: 'image/jpeg' } },
-  { cap: 3, isEmpty: false, answer: {} },
-  { cap: 0, isEmpty: false, answer: { data: 'png, 10 ', type: 'image/png' } },
-])('returns a screenshot in the best format for a limit of $cap bytes', async ({ cap, isEmpty, answer }) => {
+  { cap: 10, isEmpty: true, expected: {} },
+  { cap: 10, isEmpty: false, expected: { data: 'png, 10 ', type: 'image/png' } },
+  { cap: 5, isEmpty: false, expected: { data: 'jpeg', type: 'image/jpeg' } },
+  { cap: 3, isEmpty: false, expected: {} },
+  { cap: 0, isEmpty: false, expected: { data: 'png, 10 ', type: 'image/png' } },
+])('returns a screenshot in the best format for a limit of $cap bytes', async ({ cap, isEmpty, expected }) => {
   const image = { isEmpty: () => isEmpty, toPNG: () => 'png, 10 ', toJPEG: () => 'jpeg' };
-  expect(await windowScreenshot({ capturePage: async () => image } as never, cap)).toEqual(answer);
+  expect(await windowScreenshot({ capturePage: async () => image } as never, cap)).toEqual(expected);
 });
 
 it('returns an empty object when the page can’t be captured', async () => {

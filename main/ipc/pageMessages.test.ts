@@ -44,12 +44,12 @@ it('accepts messages from other windows if the channel allows them', async () =>
   handlePageRequest('main page', z.tuple([]), () => 'answer', { from: fromMainPage });
   handlePageRequest('own page', z.tuple([]), () => 'answer', { from: fromOwnPage });
   const sidePage = { url: pathToFileURL(`${hostFolder}/recording-bar/index.html`).href };
-  const answers = ['main page', 'own page'].flatMap((channel) =>
+  const responses = ['main page', 'own page'].flatMap((channel) =>
     [event(note), event(other, sidePage), event(other, { url: 'file:///etc/evil.html' })].map((from) =>
       request(channel, from).catch((error) => error.message),
     ),
   );
-  expect(await Promise.all(answers)).toEqual([
+  expect(await Promise.all(responses)).toEqual([
     ...['answer', 'main page: refused', 'main page: refused'],
     ...['answer', 'answer', 'own page: refused'],
   ]);

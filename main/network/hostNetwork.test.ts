@@ -19,10 +19,10 @@ const ADDRESS = `https://${COMPANY}`;
 let company: Awaited<ReturnType<typeof openCompanyNetwork>>;
 
 beforeAll(async () => {
-  company = await openCompanyNetwork(async (request, answer) => {
+  company = await openCompanyNetwork(async (request, response) => {
     let received = 0;
     for await (const piece of request) received += piece.length;
-    answer.setHeader('connection', 'close').end(JSON.stringify({ received }));
+    response.setHeader('connection', 'close').end(JSON.stringify({ received }));
   });
   vi.stubEnv('SSL_CERT_FILE', company.authorities);
   Object.assign(session.defaultSession, { resolveProxy: async () => `PROXY ${company.proxyPlace}` });

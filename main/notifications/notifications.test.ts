@@ -14,12 +14,12 @@ vi.mock('electron', async () => {
     }
     close = vi.fn();
   }
-  const picture = (kind: string) => ({ kind });
+  const image = (kind: string) => ({ kind });
   return {
     app: { getPath: () => '/tmp', dock: undefined },
     ipcMain: { on: () => {} },
     Notification,
-    nativeImage: { createFromDataURL: () => picture('decoded'), createEmpty: () => picture('empty') },
+    nativeImage: { createFromDataURL: () => image('decoded'), createEmpty: () => image('empty') },
   };
 });
 

@@ -25,7 +25,7 @@ type ChatNotificationRequest = z.infer<typeof chatNotificationSchema>;
 
 const MARK_AS_READ = 'mark-as-read';
 
-function pictureOf(icon: string): Electron.NativeImage {
+function imageOf(icon: string): Electron.NativeImage {
   return icon.startsWith('data:') ? nativeImage.createFromDataURL(icon) : nativeImage.createEmpty();
 }
 
@@ -42,7 +42,7 @@ export function showChatNotification(request: ChatNotificationRequest): void {
     replyPlaceholder,
     timeoutType,
     actions: actions?.map(({ type, text }) => ({ type, text })),
-    ...(icon ? { icon: pictureOf(icon) } : {}),
+    ...(icon ? { icon: imageOf(icon) } : {}),
   });
   // When the user responds, the page gets the data of its notification back. The icon is left out, because the page
   // already has it.

@@ -19,7 +19,7 @@ export const desktopNotificationSchema = z
 
 export type DesktopNotificationRequest = z.infer<typeof desktopNotificationSchema>;
 
-function pictureOf(icon: unknown): NativeImage | string | undefined {
+function imageOf(icon: unknown): NativeImage | string | undefined {
   if (typeof icon !== 'string' || !icon) return undefined;
   try {
     return icon.startsWith('data:') ? nativeImage.createFromDataURL(icon) : icon;
@@ -48,7 +48,7 @@ export function showDesktopNotification(request: DesktopNotificationRequest): vo
     title: String(request.title || ''),
     body: String(request.body || ''),
     silent: true,
-    icon: pictureOf(request.icon),
+    icon: imageOf(request.icon),
   });
   holdNotification(notification);
   notification.on('click', () => {

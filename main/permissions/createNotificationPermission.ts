@@ -41,11 +41,11 @@ export function createNotificationPermission(parts: Parts): NotificationPermissi
     return addon;
   }
 
-  function call<Answer>(
-    fallback: Answer,
+  function call<Result>(
+    fallback: Result,
     limitMs: number | null,
-    ask: (module: NotificationAddon, done: (answer: Answer) => void) => void,
-  ): Promise<Answer> {
+    ask: (module: NotificationAddon, done: (result: Result) => void) => void,
+  ): Promise<Result> {
     const module = isMac ? getAddon() : null;
     if (!module) return Promise.resolve(fallback);
     return new Promise((resolve) => {
@@ -54,9 +54,9 @@ export function createNotificationPermission(parts: Parts): NotificationPermissi
         resolve(fallback);
       };
       const timer = limitMs === null ? undefined : setTimeout(giveUp, limitMs);
-      const done = (answer: Answer) => {
+      const done = (result: Result) => {
         clearTimeout(timer);
-        resolve(answer);
+        resolve(result);
       };
       try {
         ask(module, done);

@@ -18,9 +18,9 @@ let dashboard: { process: ChildProcess; isScript: boolean } | null = null;
 /** True when the QA dashboard responds. It is a separate program on this computer. */
 export function probeQaDashboard(): Promise<boolean> {
   return new Promise((resolve) => {
-    const request = get({ host: '127.0.0.1', port: 3000, path: '/status', timeout: PROBE_MS }, (answer) => {
-      answer.resume();
-      resolve((answer.statusCode ?? 500) < 500);
+    const request = get({ host: '127.0.0.1', port: 3000, path: '/status', timeout: PROBE_MS }, (response) => {
+      response.resume();
+      resolve((response.statusCode ?? 500) < 500);
     });
     request.on('timeout', () => {
       resolve(false);

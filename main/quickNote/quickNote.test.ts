@@ -50,7 +50,7 @@ const sentNotes = () =>
   main.webContents.sent
     .filter(([channel]) => channel === channels.file)
     .map(([, sent]) => sent as { id: string; body: string });
-const answer = (id: string, ok: boolean, retry = false) => fromPage(main, channels.filed, { id, ok, retry });
+const respond = (id: string, ok: boolean, retry = false) => fromPage(main, channels.filed, { id, ok, retry });
 
 /** Sends a message from the page of the quick note. */
 const fromNote = (channel: string, ...values: unknown[]) => {
@@ -77,7 +77,7 @@ test('a note is kept until the main window has saved it, even over a restart', a
   expect(sentNotes()).toEqual([]);
   await context('7@acme');
   const [sent] = sentNotes();
-  await answer(sent?.id ?? '', true);
+  await respond(sent?.id ?? '', true);
   expect(JSON.parse(readFileSync(file, 'utf8')).pending).toEqual([]);
 });
 
@@ -107,7 +107,7 @@ test('a note is sent up to five times if there is no response, then the next one
   expect(sentNotes()).toHaveLength(5);
   await write('Two');
   expect(sentNotes().at(-1)?.body).toBe('Two');
-  await answer(sentNotes().at(-1)?.id ?? '', false, false);
+  await respond(sentNotes().at(-1)?.id ?? '', false, false);
   expect(note.pendingNotes()).toHaveLength(1);
 });
 
@@ -175,7 +175,7 @@ test('unfinished text is kept when the app is killed, but not text that the user
   start();
   expect(note.pendingNotes()).toMatchObject([{ body: 'Half a thought', ownerId: '7' }]);
   await context('7');
-  await answer(sentNotes()[0]?.id ?? '', true);
+  await respond(sentNotes()[0]?.id ?? '', true);
   await write('Never mind', false);
   vi.advanceTimersByTime(1000);
   await fromNote(channels.close, { title: '', body: '' });

@@ -2,7 +2,7 @@ import type { BrowserWindow } from 'electron';
 import { type PendingQuickNote, quickNoteChannels } from '../../common/quickNotes';
 import { hostLog } from '../hostLog';
 
-const ANSWER_MS = 20_000;
+const RESPONSE_TIMEOUT_MS = 20_000;
 const RETRY_MS = 30_000;
 const MOST_SENDS = 5;
 
@@ -52,7 +52,7 @@ export function createQuickNoteDelivery({ getMainWindow, pending, mayGo, remove 
       hostLog.warn('[quickNote] no answer from the main window — will send again');
       endFlight();
       scheduleRetry();
-    }, ANSWER_MS).unref();
+    }, RESPONSE_TIMEOUT_MS).unref();
     inFlight = { id: next.id, timer };
     sends.set(next.id, (sends.get(next.id) ?? 0) + 1);
     try {

@@ -166,7 +166,7 @@ export class QuickNoteWindowManager {
 
   private listen(): void {
     onPageMessage(channels.context, contextSchema, (_event, context) => this.setContext(context));
-    onPageMessage(channels.filed, filedSchema, (_event, answer) => this.delivery.onFiled(answer));
+    onPageMessage(channels.filed, filedSchema, (_event, result) => this.delivery.onFiled(result));
     const fromNote: SenderRule = (event) => event.sender === this.win?.webContents && fromOwnPage(event);
     const options = { from: fromNote };
     onPageMessage(channels.draft, draftSchema, (_event, draft) => this.takeDraft(draft), options);

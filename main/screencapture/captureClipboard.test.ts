@@ -13,11 +13,11 @@ vi.mock('electron', async () => {
 
 const EDITOR = 7;
 const copyCaptureToClipboard = (request: Parameters<typeof copyFrom>[0]) => copyFrom(request, EDITOR);
-const picture = (grey: number) => nativeImage.createFromBitmap(Buffer.alloc(4 * 64, grey), { width: 8, height: 8 });
+const greyImage = (grey: number) => nativeImage.createFromBitmap(Buffer.alloc(4 * 64, grey), { width: 8, height: 8 });
 const put = (content: Record<string, string | Blob>) => {
   items = [new ClipboardItem(content)];
 };
-const png = (grey: number) => new Blob([new Uint8Array(picture(grey).toPNG())], { type: 'image/png' });
+const png = (grey: number) => new Blob([new Uint8Array(greyImage(grey).toPNG())], { type: 'image/png' });
 
 beforeEach(() => {
   items = [];
@@ -35,9 +35,9 @@ beforeEach(() => {
 });
 
 test('an editor replaces the image on the clipboard only if it is still the editor’s own capture', async () => {
-  const marked = { dataUrl: picture(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
+  const marked = { dataUrl: greyImage(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
   expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
-  await copyCaptureToClipboard({ dataUrl: picture(10).toDataURL() });
+  await copyCaptureToClipboard({ dataUrl: greyImage(10).toDataURL() });
   expect(await copyCaptureToClipboard(marked)).toEqual({ written: true });
   put({ 'image/png': png(200) });
   expect(await copyCaptureToClipboard(marked)).toEqual({ written: false });
@@ -48,17 +48,17 @@ test('an editor replaces the image on the clipboard only if it is still the edit
 
 test('an editor does not overwrite a newer capture on the clipboard', async () => {
   const [MAIN, FIRST, SECOND] = [1, 2, 3];
-  await copyFrom({ dataUrl: picture(10).toDataURL() }, MAIN);
+  await copyFrom({ dataUrl: greyImage(10).toDataURL() }, MAIN);
   ownCaptureOnClipboard(FIRST);
-  await copyFrom({ dataUrl: picture(20).toDataURL() }, MAIN);
+  await copyFrom({ dataUrl: greyImage(20).toDataURL() }, MAIN);
   ownCaptureOnClipboard(SECOND);
-  const marked = { dataUrl: picture(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
+  const marked = { dataUrl: greyImage(90).toDataURL(), onlyIfCaptureStillOnClipboard: true };
   expect(await copyFrom(marked, FIRST)).toEqual({ written: false });
   expect(await copyFrom(marked, SECOND)).toEqual({ written: true });
 });
 
 test('copying a link clears the clipboard, but only if the capture is still on it', async () => {
-  await copyCaptureToClipboard({ dataUrl: picture(10).toDataURL() });
+  await copyCaptureToClipboard({ dataUrl: greyImage(10).toDataURL() });
   await onCopyLinkSaved();
   expect(items).toEqual([]);
   put({ 'image/png': png(10) });

@@ -14,9 +14,9 @@ vi.mock('electron', async () => ({
 const run = vi.hoisted(() => vi.fn<(file: string, words: string[]) => string | Error>());
 vi.mock('node:child_process', () => ({
   execFile: (file: string, words: string[], _options: object, done: (error: Error | null, output: string) => void) => {
-    const answer = run(file, words);
-    if (answer instanceof Error) done(answer, '');
-    else done(null, answer);
+    const result = run(file, words);
+    if (result instanceof Error) done(result, '');
+    else done(null, result);
     return new EventEmitter();
   },
 }));

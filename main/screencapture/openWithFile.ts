@@ -3,7 +3,7 @@ import { captureFileKindOf } from '../../common/captureFiles';
 import { hostLog } from '../hostLog';
 import { rememberServedFile } from '../servedFiles';
 import { getEditorWindowManager } from './editor/editorWindows';
-import { readPicture } from './readPicture';
+import { readImage } from './readImage';
 
 /** Opens the user's own image or video in an editor. The file stays unchanged, because a save creates a new capture. */
 export async function openWithFile(path: string): Promise<void> {
@@ -29,7 +29,7 @@ async function openVideo(path: string): Promise<void> {
 }
 
 async function openImage(path: string): Promise<void> {
-  const image = await readPicture(path);
+  const image = await readImage(path);
   if (!image) {
     hostLog.error('[openWithFile] image is empty or unreadable', path);
     return;

@@ -4,10 +4,10 @@ import * as payloadTests from './payloadTests';
 const tests = { ...payloadTests };
 
 const area = { x: 0, y: 0, width: 10, height: 10 };
-const picture = 'data:image/png;base64,AAAA';
-const still = { dataUrl: picture, width: 1, height: 1, capturedAt: '2026-03-01T08:00:00.000Z' };
+const png = 'data:image/png;base64,AAAA';
+const still = { dataUrl: png, width: 1, height: 1, capturedAt: '2026-03-01T08:00:00.000Z' };
 const editor = { image: still, format: 'png', filenameTemplate: 'Image' };
-const saving = { dataUrl: picture, format: 'png', filenameTemplate: 'Image' };
+const saving = { dataUrl: png, format: 'png', filenameTemplate: 'Image' };
 const labels = { title: 'Scrolling', start: 'Start', stop: 'Done', cancel: 'Cancel' };
 const scroll = { target: 'region', labels, status: { phase: 'ready', text: 'Scroll' } };
 
@@ -20,7 +20,7 @@ test.each<[keyof typeof tests, unknown, boolean]>([
   ['isScrollCaptureRequest', scroll, true],
   ['isScrollCaptureRequest', { ...scroll, labels: { ...labels, stop: undefined } }, false],
   ['isCopyImageRequest', { dataUrl: 'data:text/html,<p>' }, false],
-  ['isCopyImageRequest', { dataUrl: picture.toUpperCase() }, false],
+  ['isCopyImageRequest', { dataUrl: png.toUpperCase() }, false],
   ['isSaveImageRequest', saving, true],
   ['isSaveImageRequest', { ...saving, annotations: { ops: [] } }, false],
   ['isSaveImageRequest', { ...saving, replacePath: '' }, false],

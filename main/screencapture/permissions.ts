@@ -56,14 +56,14 @@ async function openSettings(pane: string): Promise<void> {
 export function installPermissionHandlers(): void {
   // Pages list the microphones themselves, so this returns an empty list.
   handleCapture(channels.listAudioDevices, noPayload, '', () => []);
-  const answer = (channel: string, run: () => unknown) => handleCapture(channel, noPayload, '', run);
-  answer(channels.getScreenCapturePermissionStatus, screenPermissionStatus);
-  answer(channels.requestScreenCaptureAccess, requestScreen);
-  answer(channels.openScreenCaptureSettings, () => openSettings('ScreenCapture'));
-  answer(channels.getMicrophonePermissionStatus, () => deviceStatus('microphone'));
-  answer(channels.requestMicrophoneAccess, () => requestDevice('microphone'));
-  answer(channels.openMicrophonePrivacySettings, () => openSettings('Microphone'));
-  answer(channels.getCameraPermissionStatus, () => deviceStatus('camera'));
-  answer(channels.requestCameraAccess, () => requestDevice('camera'));
-  answer(channels.openCameraPrivacySettings, () => openSettings('Camera'));
+  const handle = (channel: string, run: () => unknown) => handleCapture(channel, noPayload, '', run);
+  handle(channels.getScreenCapturePermissionStatus, screenPermissionStatus);
+  handle(channels.requestScreenCaptureAccess, requestScreen);
+  handle(channels.openScreenCaptureSettings, () => openSettings('ScreenCapture'));
+  handle(channels.getMicrophonePermissionStatus, () => deviceStatus('microphone'));
+  handle(channels.requestMicrophoneAccess, () => requestDevice('microphone'));
+  handle(channels.openMicrophonePrivacySettings, () => openSettings('Microphone'));
+  handle(channels.getCameraPermissionStatus, () => deviceStatus('camera'));
+  handle(channels.requestCameraAccess, () => requestDevice('camera'));
+  handle(channels.openCameraPrivacySettings, () => openSettings('Camera'));
 }

@@ -21,10 +21,10 @@ vi.mock('electron', () => ({
 
 const told: unknown[][] = [];
 const tell =
-  (name: string, answer?: boolean) =>
+  (name: string, result?: boolean) =>
   (...values: unknown[]) => {
     told.push([name, ...values]);
-    return answer as never;
+    return result as never;
   };
 
 beforeEach(() => {

@@ -2,7 +2,7 @@ import { type BrowserWindow, session } from 'electron';
 import { stackOf } from '../guarded';
 import { hostLog } from '../hostLog';
 import { keepToWeb } from '../links/keepToWeb';
-import { answerPermissionRequests } from '../permissions/answerPermissionRequests';
+import { handlePermissionRequests } from '../permissions/handlePermissionRequests';
 import { createSignInWindow } from './createSignInWindow';
 import { beginSsoAttempt, completeSsoCallback, failSso, isExpectedState, isPending } from './ssoAttempt';
 import { readCallback, type SsoCallback } from './ssoLoopback';
@@ -30,7 +30,7 @@ export function openSsoWindow(address: string, state: string): void {
   const attempt = beginSsoAttempt(address, state);
   if (!attempt) return;
   hostLog.info('[sso] opening authorization URL in embedded window');
-  answerPermissionRequests(session.fromPartition(PARTITION));
+  handlePermissionRequests(session.fromPartition(PARTITION));
   const win = createSignInWindow(PARTITION);
   attempt.window = win;
   watchForCallback(win);

@@ -12,7 +12,7 @@ installSsoHandlers();
 installMenuMessageHandlers();
 const COMPANY = 'https://acme.example:8443';
 let main: BrowserWindow;
-let answer: () => unknown;
+let respond: () => unknown;
 const tokens: unknown[] = [];
 
 const openStep = async (url = '/step') => {
@@ -28,14 +28,14 @@ const user = (fields: object) => () => ({ ms_response: { user: { id: 7, ...field
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   tokens.length = 0;
-  answer = user({ do_2fa: true });
+  respond = user({ do_2fa: true });
   BrowserWindow.all = [];
   main = new BrowserWindow();
   hostState.mainWindow = main as never;
   shell.openExternal.mockReset().mockResolvedValue(undefined);
   vi.spyOn(hostNetwork, 'fetch').mockImplementation(async (address, { headers } = {}) => {
     tokens.push([new URL(address).pathname, new Headers(headers).get('authorization')]);
-    return new Response(JSON.stringify(answer()));
+    return new Response(JSON.stringify(respond()));
   });
 });
 afterEach(() => void vi.useRealTimers());
@@ -47,7 +47,7 @@ it.each([
   ['responds without a user', () => ({})],
 ])('the sign-in waits when the server %s, whatever the pages in the window say', async (_, says) => {
   const win = await openStep();
-  answer = says;
+  respond = says;
   reach(win, '/passed?do_2fa=false');
   await vi.waitFor(() => expect(tokens).toEqual([['/api/webchatdata.json', 'Bearer t']]));
   await vi.advanceTimersByTimeAsync(60_000);
@@ -56,8 +56,8 @@ it.each([
 
 it('the window closes when the server confirms the second sign-in step, even after a failed request', async () => {
   const win = await openStep();
-  answer = () => {
-    answer = user({ do_2fa: false });
+  respond = () => {
+    respond = user({ do_2fa: false });
     throw new Error('the network is gone');
   };
   reach(win, '/');

@@ -19,7 +19,7 @@ export const twofaRequest = z.object({
 });
 type TwofaRequest = z.output<typeof twofaRequest>;
 
-const LONGEST_ANSWER_MS = 20_000;
+const RESPONSE_TIMEOUT_MS = 20_000;
 const ASK_AGAIN_MS = 3000;
 const ABORTED = -3;
 
@@ -41,12 +41,12 @@ export function closeTwofaWindow(): void {
  * returns an error.
  */
 async function isPassed(company: string, { token, userId }: TwofaRequest): Promise<boolean> {
-  const answer = await hostNetwork.fetch(`${company}/api/webchatdata.json?tsp=${Date.now()}`, {
+  const response = await hostNetwork.fetch(`${company}/api/webchatdata.json?tsp=${Date.now()}`, {
     headers: { accept: 'application/json', authorization: `Bearer ${token}` },
-    signal: AbortSignal.timeout(LONGEST_ANSWER_MS),
+    signal: AbortSignal.timeout(RESPONSE_TIMEOUT_MS),
   });
-  if (answer.status >= 500) throw new Error(`status ${answer.status}`);
-  const body = await answer.json().catch(() => null);
+  if (response.status >= 500) throw new Error(`status ${response.status}`);
+  const body = await response.json().catch(() => null);
   const user = (body?.ms_success ?? body?.ms_response)?.user;
   return String(user?.id) === userId && user.do_2fa === false;
 }
@@ -55,7 +55,7 @@ async function isPassed(company: string, { token, userId }: TwofaRequest): Promi
  * Repeats `isPassed` until the server responds. Without retries, the sign-in would never end if the request failed on
  * the last page.
  */
-async function askUntilAnswered(company: string, request: TwofaRequest, isWanted: () => boolean): Promise<boolean> {
+async function retryUntilResponse(company: string, request: TwofaRequest, isWanted: () => boolean): Promise<boolean> {
   while (isWanted()) {
     try {
       return await isPassed(company, request);
@@ -93,7 +93,7 @@ export async function openTwofaWindow(request: TwofaRequest): Promise<void> {
     const page = pages;
     // For each page that loads, the host asks the server again. It must then stop asking for the previous page.
     const isWanted = () => waiting === win && !win.isDestroyed() && page === pages;
-    if (await askUntilAnswered(company, request, isWanted)) end('twofaSuccess');
+    if (await retryUntilResponse(company, request, isWanted)) end('twofaSuccess');
   };
   const keepToCompany = (event: { preventDefault(): void }, address: string) => {
     if (isCompany(address)) return;

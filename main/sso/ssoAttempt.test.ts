@@ -22,7 +22,7 @@ const go = (win: BrowserWindow, event: string, url: string) => {
   win.webContents.emit(event, details);
   return details.defaultPrevented;
 };
-const answers = () => main.webContents.sent;
+const sentMessages = () => main.webContents.sent;
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -42,7 +42,11 @@ describe('signing in in the app’s own window', () => {
     expect(win.options).toMatchObject({ parent: main, webPreferences: { partition: 'persist:sso', sandbox: true } });
     expect(go(win, 'will-navigate', 'https://id.example/password')).toBe(false);
     expect(go(win, 'will-redirect', 'https://acme.example/mobile/sso-callback?code=c&state=s')).toBe(true);
-    expect([win.destroyed, main.visible, answers()]).toEqual([true, true, [['ssoSuccess', { code: 'c', state: 's' }]]]);
+    expect([win.destroyed, main.visible, sentMessages()]).toEqual([
+      true,
+      true,
+      [['ssoSuccess', { code: 'c', state: 's' }]],
+    ]);
   });
 
   it.each([
@@ -53,17 +57,17 @@ describe('signing in in the app’s own window', () => {
   ])('the sign-in continues when the window opens %s', async (address, stopped) => {
     const win = await openWindow();
     expect(go(win, 'will-redirect', address)).toBe(stopped);
-    expect([win.destroyed, answers()]).toEqual([false, []]);
+    expect([win.destroyed, sentMessages()]).toEqual([false, []]);
     go(win, 'will-redirect', 'https://any.example/?error=denied&error_description=No+access&state=s');
-    expect(answers()).toEqual([['ssoFailed', { reason: 'error', description: 'No access' }]]);
+    expect(sentMessages()).toEqual([['ssoFailed', { reason: 'error', description: 'No access' }]]);
   });
 
   it('the sign-in is cancelled when the user closes the window, but not when a new attempt replaces it', async () => {
     const first = await openWindow('first');
     const second = await openWindow('second');
-    expect([first.destroyed, answers()]).toEqual([true, []]);
+    expect([first.destroyed, sentMessages()]).toEqual([true, []]);
     second.close();
-    expect(answers()).toEqual([['ssoFailed', { reason: 'cancelled' }]]);
+    expect(sentMessages()).toEqual([['ssoFailed', { reason: 'cancelled' }]]);
   });
 
   it('a link on the sign-in page that needs a new window opens in the browser', async () => {
@@ -81,7 +85,7 @@ describe('signing in in the browser', () => {
     handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=wrong']);
     handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=s//']);
     handleDeepLink(['app', 'zazizivirudivova://sso-callback?code=c&state=s']);
-    expect(answers()).toEqual([['ssoSuccess', { code: 'c', state: 's' }]]);
+    expect(sentMessages()).toEqual([['ssoSuccess', { code: 'c', state: 's' }]]);
   });
 
   it('the sign-in result arrives through the local server, without showing the main window', async () => {
@@ -90,13 +94,13 @@ describe('signing in in the browser', () => {
     vi.useRealTimers();
     await fetch(`${address}?code=forged&state=other`);
     await fetch(`${address}?code=c&state=s`);
-    expect([main.visible, answers()]).toEqual([false, [['ssoSuccess', { code: 'c', state: 's' }]]]);
+    expect([main.visible, sentMessages()]).toEqual([false, [['ssoSuccess', { code: 'c', state: 's' }]]]);
   });
 
   it('an error is reported when the browser can’t be opened', async () => {
     shell.openExternal.mockRejectedValue(new Error('no browser'));
     await openSso(signInPage);
-    await vi.waitFor(() => expect(answers()).toEqual([['ssoFailed', { reason: 'error' }]]));
+    await vi.waitFor(() => expect(sentMessages()).toEqual([['ssoFailed', { reason: 'error' }]]));
   });
 });
 
@@ -107,7 +111,7 @@ it.each([
   { url: 'ms-msdt:/id', embedded: false },
 ])('the sign-in fails at once when the address is not a web page: %j', async (request) => {
   await openSso(request);
-  expect([BrowserWindow.all.length, shell.openExternal.mock.calls, answers()]).toEqual([
+  expect([BrowserWindow.all.length, shell.openExternal.mock.calls, sentMessages()]).toEqual([
     1,
     [],
     [['ssoFailed', { reason: 'error' }]],
@@ -117,10 +121,10 @@ it.each([
 it('the sign-in fails after three minutes', async () => {
   const win = await openWindow();
   vi.advanceTimersByTime(179_999);
-  expect(answers()).toEqual([]);
+  expect(sentMessages()).toEqual([]);
   vi.advanceTimersByTime(1);
   expect(win.destroyed).toBe(true);
-  expect(answers()).toEqual([
+  expect(sentMessages()).toEqual([
     ['mainProcessError', 'Error', 'Sign-in failed. Please try again.'],
     ['ssoFailed', { reason: 'timeout' }],
   ]);

@@ -26,10 +26,10 @@ describe('the local server that receives the sign-in result', () => {
     expect(address).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/sso-callback$/);
     const inAdvance = connect(Number(new URL(address).port), '127.0.0.1');
     await once(inAdvance, 'connect');
-    const answer = await fetch(`${address}?code=c&state=s&error=`);
-    const page = await answer.text();
+    const response = await fetch(`${address}?code=c&state=s&error=`);
+    const page = await response.text();
     expect(onCallback.mock.calls).toEqual([[{ code: 'c', state: 's', via: 'loopback' }]]);
-    expect([answer.status, answer.headers.get('cache-control'), answer.headers.get('referrer-policy')]).toEqual([
+    expect([response.status, response.headers.get('cache-control'), response.headers.get('referrer-policy')]).toEqual([
       200,
       'no-store',
       'no-referrer',
@@ -47,7 +47,7 @@ describe('the local server that receives the sign-in result', () => {
       stopSsoLoopback();
       return true;
     });
-    const page = await fetch(`${address}?code=c&state=s`).then((answer) => answer.text());
+    const page = await fetch(`${address}?code=c&state=s`).then((response) => response.text());
     expect(page.trimEnd()).toMatch(/<\/html>$/);
   });
 
@@ -56,7 +56,7 @@ describe('the local server that receives the sign-in result', () => {
     expect((await fetch(new URL('/favicon.ico', address))).status).toBe(404);
     expect(onCallback).not.toHaveBeenCalled();
     onCallback.mockReturnValueOnce(false);
-    const page = await fetch(`${address}?code=forged&state=other`).then((answer) => answer.text());
+    const page = await fetch(`${address}?code=forged&state=other`).then((response) => response.text());
     expect(page).toContain('Sign-in didn&#39;t complete');
     expect(await start()).toBe(address);
     await fetch(`${address}?code=c&state=s`);
@@ -67,7 +67,7 @@ describe('the local server that receives the sign-in result', () => {
     const address = await start();
     const text = `<script>alert("1")</script>${'x'.repeat(400)}`;
     const query = new URLSearchParams({ error: 'denied', state: 's', error_description: text });
-    const page = await fetch(`${address}?${query}`).then((answer) => answer.text());
+    const page = await fetch(`${address}?${query}`).then((response) => response.text());
     expect(page).toContain(`&lt;script&gt;alert(&quot;1&quot;)&lt;/script&gt;${'x'.repeat(273)}</div>`);
     expect(onCallback.mock.calls[0]?.[0]).toMatchObject({ error: 'denied', errorDescription: text });
   });

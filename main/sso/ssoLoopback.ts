@@ -29,7 +29,7 @@ interface Listener {
 }
 
 let listener: Listener | null = null;
-const openAnswers = new Set<ServerResponse>();
+const openResponses = new Set<ServerResponse>();
 
 export function readCallback(query: URLSearchParams): SsoCallback {
   const read = (name: string) => query.get(name) || undefined;
@@ -90,14 +90,14 @@ export function stopSsoLoopback(): void {
   server.close();
   // Waits until the result page has been sent. Then closes all connections, including those that the browser has opened
   // in advance.
-  void Promise.allSettled([...openAnswers].map((answer) => once(answer, 'close'))).then(() =>
+  void Promise.allSettled([...openResponses].map((response) => once(response, 'close'))).then(() =>
     server.closeAllConnections(),
   );
 }
 
 function handleLoopbackRequest(request: IncomingMessage, response: ServerResponse): void {
-  openAnswers.add(response);
-  response.once('close', () => openAnswers.delete(response));
+  openResponses.add(response);
+  response.once('close', () => openResponses.delete(response));
   const target = URL.parse(request.url ?? '', 'http://127.0.0.1');
   if (!target || target.pathname !== CALLBACK_PATH || !listener) {
     response.writeHead(target ? 404 : 400).end();

@@ -27,13 +27,16 @@ export function policyModeFor(address: string | undefined): 'none' | 'enforce' |
 
 const headerNames = { enforce: 'Content-Security-Policy', report: 'Content-Security-Policy-Report-Only' };
 
-export function answerHeaders(details: OnHeadersReceivedListenerDetails, policy: string): HeadersReceivedResponse {
+export function withSecurityHeaders(
+  details: OnHeadersReceivedListenerDetails,
+  policy: string,
+): HeadersReceivedResponse {
   const mode = policyModeFor(details.url);
-  const answer = withCrossOriginHeaders(details);
-  if (mode === 'none') return answer;
+  const response = withCrossOriginHeaders(details);
+  if (mode === 'none') return response;
   return {
-    ...answer,
-    responseHeaders: { ...(answer.responseHeaders ?? details.responseHeaders), [headerNames[mode]]: [policy] },
+    ...response,
+    responseHeaders: { ...(response.responseHeaders ?? details.responseHeaders), [headerNames[mode]]: [policy] },
   };
 }
 
@@ -45,7 +48,7 @@ export function installContentSecurityPolicy(): void {
   try {
     const policy = contentSecurityPolicy(hostState.buildEnv);
     session.defaultSession.webRequest.onHeadersReceived((details, callback) =>
-      callback(answerHeaders(details, policy)),
+      callback(withSecurityHeaders(details, policy)),
     );
     const qa = hostState.buildEnv === 'qa' ? ', +qa frame-src 127.0.0.1:3000' : '';
     hostLog.info(`[csp] CSP installed (file://: enforce, dev server: report-only${qa})`);

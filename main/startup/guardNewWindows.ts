@@ -1,13 +1,13 @@
 import { app } from 'electron';
 import { installNavigationGuard } from '../links/navigationGuard';
 import { attachTextContextMenu } from '../menus/attachTextContextMenu';
-import { answerPermissionRequests } from '../permissions/answerPermissionRequests';
+import { handlePermissionRequests } from '../permissions/handlePermissionRequests';
 import { appRoot, devOrigins } from './hostPaths';
 
 /** Applies the security rules to every new window and session. */
 export function guardNewWindows(): void {
   const places = { appRoot, devOrigins: devOrigins() };
-  app.on('session-created', (partition) => answerPermissionRequests(partition));
+  app.on('session-created', (partition) => handlePermissionRequests(partition));
   app.on('browser-window-created', (_event, win) => {
     installNavigationGuard(win.webContents, places);
     attachTextContextMenu(win.webContents);

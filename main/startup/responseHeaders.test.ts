@@ -1,14 +1,14 @@
 import type { OnHeadersReceivedListenerDetails } from 'electron';
 import { describe, expect, it, vi } from 'vitest';
-import { answerHeaders, contentSecurityPolicy, policyModeFor } from './contentSecurityPolicy';
+import { contentSecurityPolicy, policyModeFor, withSecurityHeaders } from './contentSecurityPolicy';
 
 vi.mock('electron', () => import('../testing/fakeElectron'));
 
 const policy = contentSecurityPolicy('production');
 const tenant = 'https://acme.example/api/rooms';
 
-function answer(details: Partial<OnHeadersReceivedListenerDetails>, page?: string) {
-  return answerHeaders(
+function responseFor(details: Partial<OnHeadersReceivedListenerDetails>, page?: string) {
+  return withSecurityHeaders(
     {
       url: tenant,
       method: 'GET',
@@ -34,7 +34,7 @@ describe('the content-security policy', () => {
   });
 
   it('the policy is added to the other headers of our own pages', () => {
-    expect(answer({ url: 'file:///app.html' }, 'file:///app.html').responseHeaders).toEqual({
+    expect(responseFor({ url: 'file:///app.html' }, 'file:///app.html').responseHeaders).toEqual({
       'X-Total': ['3'],
       'Content-Security-Policy': [policy],
     });
@@ -51,7 +51,7 @@ describe('cross-origin responses', () => {
 
   it('our own pages can read every response, even if the server does not allow it', () => {
     const sent = { 'X-Total': ['3'], 'access-control-allow-origin': ['https://acme.example'] };
-    expect(answer({ responseHeaders: sent }, ownPage)).toEqual({
+    expect(responseFor({ responseHeaders: sent }, ownPage)).toEqual({
       responseHeaders: {
         'X-Total': ['3'],
         'Access-Control-Allow-Origin': ['*'],
@@ -61,13 +61,15 @@ describe('cross-origin responses', () => {
   });
 
   it('our own pages can send requests with a bearer token, even if the server rejects the preflight request', () => {
-    const preflight = answer({ method: 'OPTIONS', statusCode: 405 }, ownPage);
+    const preflight = responseFor({ method: 'OPTIONS', statusCode: 405 }, ownPage);
     expect(preflight.statusLine).toBe('HTTP/1.1 204 No Content');
     expect(preflight.responseHeaders?.['Access-Control-Allow-Headers']).toEqual(['*, Authorization']);
   });
 
   it('other pages can read a response only if the server allows it', () => {
-    expect(answer({ method: 'OPTIONS' }, 'https://calls.example/room')).toEqual({});
-    expect(answer({ method: 'OPTIONS' }).responseHeaders).toMatchObject({ 'Access-Control-Allow-Origin': ['file://'] });
+    expect(responseFor({ method: 'OPTIONS' }, 'https://calls.example/room')).toEqual({});
+    expect(responseFor({ method: 'OPTIONS' }).responseHeaders).toMatchObject({
+      'Access-Control-Allow-Origin': ['file://'],
+    });
   });
 });

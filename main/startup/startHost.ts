@@ -10,10 +10,10 @@ import { registerLinkSchemes } from '../links/linkSchemes';
 import { askBeforeQuit } from '../mainWindow/askBeforeQuit';
 import { createWindow } from '../mainWindow/createWindow';
 import { configureSpellcheck } from '../menus/configureSpellcheck';
-import { answerProxyLogin } from '../network/answerProxyLogin';
+import { handleProxyLogin } from '../network/handleProxyLogin';
 import { startNotificationBridge } from '../notificationCompanion/startNotificationBridge';
 import { installPdfHandler } from '../pdf/openPdfExternally';
-import { answerPermissionRequests } from '../permissions/answerPermissionRequests';
+import { handlePermissionRequests } from '../permissions/handlePermissionRequests';
 import { installNotificationPermissionHandlers } from '../permissions/notificationPermission';
 import { installQaSimulatorHandlers } from '../qaSimulator/installQaSimulatorHandlers';
 import { applyShortcuts } from '../shortcuts/applyShortcuts';
@@ -49,7 +49,7 @@ export function startHost(): void {
   runSteps('startHost', {
     // Must be the first step, because the user has to be asked before any other `before-quit` listener runs.
     quitQuestions: () => askBeforeQuit([driveQuitQuestion]),
-    proxyLogin: answerProxyLogin,
+    proxyLogin: handleProxyLogin,
     drive: installDriveIpcHandlers,
     prefilledDomain: () => {
       if (process.platform === 'win32') void readPrefilledDomain();
@@ -83,7 +83,7 @@ export function startHost(): void {
 function onReady(): void {
   hostState.isReady = true;
   runSteps('ready', {
-    pagePermissions: () => answerPermissionRequests(),
+    pagePermissions: () => handlePermissionRequests(),
     pageServices: installMainIpcHandlers,
     mainWindow: createWindow,
     graphics: logGraphics,

@@ -88,10 +88,10 @@ it('applies the security rules to a new window or session before its page loads'
   guardNewWindows();
   const partition = session.fromPartition('persist:another');
   app.emit('session-created', partition);
-  const answer = vi.fn();
+  const callback = vi.fn();
   const ask = partition.setPermissionRequestHandler.mock.calls[0]?.[0] as unknown as (...values: unknown[]) => void;
-  ask(null, 'media', answer, { requestingUrl: 'https://a.example/' });
-  expect(answer).toHaveBeenCalledExactlyOnceWith(false);
+  ask(null, 'media', callback, { requestingUrl: 'https://a.example/' });
+  expect(callback).toHaveBeenCalledExactlyOnceWith(false);
 
   const { webContents } = new BrowserWindow();
   const attach = cancellable();

@@ -60,10 +60,10 @@ async function receive(address: string, file: string): Promise<void> {
   try {
     const kept = await sizeOf(file);
     const range = kept ? { headers: { range: `bytes=${kept}-` } } : {};
-    const answer = await hostNetwork.fetch(address, { ...range, signal: stalled.signal });
-    if (!answer.ok || !answer.body) throw new Error(`HTTP ${answer.status}`);
-    const progress = { received: answer.status === 206 ? kept : 0, total: 0 };
-    const left = Number(answer.headers.get('content-length')) || 0;
+    const response = await hostNetwork.fetch(address, { ...range, signal: stalled.signal });
+    if (!response.ok || !response.body) throw new Error(`HTTP ${response.status}`);
+    const progress = { received: response.status === 206 ? kept : 0, total: 0 };
+    const left = Number(response.headers.get('content-length')) || 0;
     progress.total = left && left + progress.received;
     async function* counted(pieces: AsyncIterable<Buffer>) {
       for await (const piece of pieces) {
@@ -74,7 +74,7 @@ async function receive(address: string, file: string): Promise<void> {
       }
     }
     const target = createWriteStream(file, { flags: progress.received ? 'a' : 'w' });
-    await pipeline(Readable.fromWeb(answer.body as never), counted, target);
+    await pipeline(Readable.fromWeb(response.body as never), counted, target);
     // Checks the size of the file on the disk. It may be incomplete because of a full disk, and an incomplete installer
     // must not run.
     if (progress.total && (await sizeOf(file)) !== progress.total) throw new Error('the connection ended early');

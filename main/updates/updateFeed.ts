@@ -19,12 +19,12 @@ export interface FeedEntry {
 
 /** Downloads a JSON file. The time limit applies to the whole response, including its body. */
 export async function fetchJson(address: string): Promise<unknown> {
-  const answer = await hostNetwork.fetch(address, {
+  const response = await hostNetwork.fetch(address, {
     headers: { 'cache-control': 'no-cache' },
     signal: AbortSignal.timeout(READ_LIMIT_MS),
   });
-  if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
-  return answer.json();
+  if (!response.ok) throw new Error(`HTTP ${response.status}`);
+  return response.json();
 }
 
 const fileAddress = (name: string) => `${updaterHost.baseAddress.replace(/\/+$/, '')}/vuzirodez-desktop/${name}.json`;

@@ -42,8 +42,8 @@ vi.mock('node:fs', async (load) => {
 });
 
 const installer = Buffer.alloc(300_000, 'new version');
-let serve: (path: string, answer: ServerResponse, range?: string) => void;
-const server = createServer(({ url = '', headers }, answer) => serve(url, answer, headers.range));
+let serve: (path: string, response: ServerResponse, range?: string) => void;
+const server = createServer(({ url = '', headers }, response) => serve(url, response, headers.range));
 let address = '';
 let isInCall = false;
 const quiet = { beforeUnattendedRestart: vi.fn(), unattendedRestartCancelled: vi.fn() };
@@ -56,7 +56,7 @@ const feed = (version: string, more: object = {}) => ({
   ...more,
 });
 const publish = (document: object) => {
-  serve = (path, answer) => answer.end(path.endsWith('.json') ? JSON.stringify(document) : installer);
+  serve = (path, response) => response.end(path.endsWith('.json') ? JSON.stringify(document) : installer);
 };
 const stay = (event: Event) => event.preventDefault();
 const settled = (phase: string) => vi.waitFor(() => expect(getUpdateState().phase).toBe(phase), { timeout: 15_000 });
@@ -178,15 +178,15 @@ describe('updating the app', () => {
 
   it('an interrupted download of an update continues where it stopped', async () => {
     const ranges: (string | undefined)[] = [];
-    serve = (path, answer, range) => {
-      if (path.endsWith('.json')) return answer.end(JSON.stringify(feed('1.1.2')));
+    serve = (path, response, range) => {
+      if (path.endsWith('.json')) return response.end(JSON.stringify(feed('1.1.2')));
       ranges.push(range);
       const start = Number(/\d+/.exec(range ?? '')?.[0] ?? 0);
-      answer.writeHead(range ? 206 : 200, { 'content-length': installer.length - start });
-      if (range) return answer.end(installer.subarray(start));
-      answer.write(installer.subarray(0, 100_000));
+      response.writeHead(range ? 206 : 200, { 'content-length': installer.length - start });
+      if (range) return response.end(installer.subarray(start));
+      response.write(installer.subarray(0, 100_000));
       // Closes the connection only when the first part has arrived, because data that hasn't been read would be lost.
-      void vi.waitFor(() => expect(getUpdateState().progress).toBe(33)).then(() => answer.destroy());
+      void vi.waitFor(() => expect(getUpdateState().progress).toBe(33)).then(() => response.destroy());
     };
     await requestCheck();
     await settled('ready');
@@ -213,14 +213,14 @@ describe('updating the app', () => {
   });
 
   it('reports an error when the installer or the feed can’t be downloaded', async () => {
-    serve = (path, answer) => {
-      answer.statusCode = path.endsWith('.json') ? 200 : 404;
-      answer.end(JSON.stringify(feed('1.1.3')));
+    serve = (path, response) => {
+      response.statusCode = path.endsWith('.json') ? 200 : 404;
+      response.end(JSON.stringify(feed('1.1.3')));
     };
     await requestCheck();
     await settled('error');
     expect(getUpdateState().error).toBe('download');
-    serve = (_path, answer) => answer.writeHead(503).end();
+    serve = (_path, response) => response.writeHead(503).end();
     await requestCheck();
     expect(getUpdateState().error).toBe('server');
   });
@@ -307,7 +307,7 @@ describe('updating the app', () => {
   });
 
   it('an update waits for a download that was still running when the user left', async () => {
-    serve = (_path, answer) => answer.writeHead(200, { 'content-length': 9 }).write('half');
+    serve = (_path, response) => response.writeHead(200, { 'content-length': 9 }).write('half');
     const filePath = join(temporaryFolder(), 'large.zip');
     hostState.mainWindow = new BrowserWindow() as never;
     Object.assign(dialog, { showSaveDialog: async () => ({ canceled: false, filePath }) });

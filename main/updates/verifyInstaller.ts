@@ -27,8 +27,8 @@ const optionsFor = (path: string) => ({
   windowsHide: true,
 });
 
-function isTrusted(answer: string): boolean {
-  if (answer.trim() === 'trusted') return true;
+function isTrusted(output: string): boolean {
+  if (output.trim() === 'trusted') return true;
   hostLog.error('[autoUpdater] the installer is not signed by the publisher of this application — not started');
   return false;
 }

@@ -6,7 +6,7 @@ import { handlePageRequest, onPageMessage } from '../ipc/pageMessages';
  * Responses to the `audioCapture` requests, which the meeting assistant has replaced. They tell the page that this way
  * of recording isn't supported.
  */
-const answers = {
+const responses = {
   'audioCapture:getStatus': {
     supported: false,
     permission: 'unsupported',
@@ -21,10 +21,10 @@ const answers = {
 export function installAudioCaptureHandlers(): void {
   const anything = z.tuple([z.unknown()]);
   const note = (channel: string) => hostLog.debug(`[audioCapture] ${channel}`);
-  for (const [channel, answer] of Object.entries(answers)) {
+  for (const [channel, response] of Object.entries(responses)) {
     handlePageRequest(channel, anything, () => {
       note(channel);
-      return answer;
+      return response;
     });
   }
   onPageMessage('audioCapture:openLiveNote', anything, () => note('audioCapture:openLiveNote'));

@@ -30,8 +30,8 @@ export function requestRelayTicket({ sessionId = null }: { sessionId?: string | 
   });
 }
 
-export function answerRelayTicket(answer: unknown): void {
-  const { requestId, ticket } = isRecord(answer) ? answer : {};
+export function answerRelayTicket(payload: unknown): void {
+  const { requestId, ticket } = isRecord(payload) ? payload : {};
   const settle = typeof requestId === 'string' ? pending.get(requestId) : undefined;
   settle?.(typeof ticket === 'string' && ticket ? ticket : null);
 }

@@ -21,7 +21,7 @@ import { modelPathForCapture } from './sharedModelManager';
 import { submitMeeting } from './submitMeeting';
 import { type AgentManager, liveMainWindow, pushToMainWindow, setCaptureActive, zozuriState } from './zozuriState';
 
-type StartAnswer =
+type StartResult =
   | { ok: true; alreadyRunning?: true }
   | { ok: false; error?: string; degraded?: true; alreadyRunning?: true; reason?: string };
 
@@ -191,7 +191,7 @@ function createManager(request: Record<string, unknown>, eventBus: ZozuriEventBu
   return { manager, service };
 }
 
-export async function startZozuri(request: unknown): Promise<StartAnswer> {
+export async function startZozuri(request: unknown): Promise<StartResult> {
   const wanted = isRecord(request) ? request : {};
   const { running } = zozuriState;
   const branding = wanted.branding ? 'provided' : 'default';
@@ -225,7 +225,7 @@ export async function startZozuri(request: unknown): Promise<StartAnswer> {
   return { ok: true };
 }
 
-function continueRunning(manager: AgentManager): StartAnswer {
+function continueRunning(manager: AgentManager): StartResult {
   hostLog.info('[zozuri] start called while already running — no-op (idempotent), preserving session + dismiss state');
   try {
     manager.setLoggedIn(true);

@@ -117,9 +117,9 @@ test.each([
   ['linux', 'denied', 'granted', 0],
 ] as const)(
   'on %s with the microphone permission "%s", the request for the microphone returns "%s" and asks the user %i times',
-  async (platform, status, answer, asked) => {
+  async (platform, status, expected, asked) => {
     const system = systemOf(platform, status);
-    expect(await requestMicrophone(system)).toBe(answer);
+    expect(await requestMicrophone(system)).toBe(expected);
     expect(system.askForMicrophone).toHaveBeenCalledTimes(asked);
   },
 );

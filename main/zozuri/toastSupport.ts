@@ -117,16 +117,16 @@ function fitToast(page: WebContents, height: unknown): void {
 }
 
 /** Handles a synchronous message. The page needs the response before it can draw anything. */
-function answerAtOnce(channel: string, answer: (event: PageEvent, value: unknown) => unknown): void {
+function handleSyncMessage(channel: string, respond: (event: PageEvent, value: unknown) => unknown): void {
   ipcMain.on(channel, (event, value) => {
-    event.returnValue = mayUse(channel, fromOwnPage, event) ? answer(event, value) : null;
+    event.returnValue = mayUse(channel, fromOwnPage, event) ? respond(event, value) : null;
   });
 }
 
 export function installToastHandlers(): void {
   const anything = z.tuple([z.unknown()]);
-  answerAtOnce(channels.toastStrings, zozuriToastStrings);
-  answerAtOnce(channels.toastContext, ({ sender }, value) => {
+  handleSyncMessage(channels.toastStrings, zozuriToastStrings);
+  handleSyncMessage(channels.toastContext, ({ sender }, value) => {
     toastPage = sender;
     return toastContext(isRecord(value) ? value.app : null, popupTheme, nativeTheme.shouldUseDarkColors);
   });

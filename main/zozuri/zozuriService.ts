@@ -130,7 +130,7 @@ function installSettingHandlers(): void {
     else if (zozuriState.meetingContext) hostLog.info('[zozuri] meeting context cleared');
     zozuriState.meetingContext = context;
   });
-  onPageMessage(channels.relayTicket, anything, (_event, answer) => answerRelayTicket(answer));
+  onPageMessage(channels.relayTicket, anything, (_event, payload) => answerRelayTicket(payload));
 }
 
 function installCaptureHandlers(): void {

@@ -9,7 +9,7 @@ import { store } from '../foundation/store/store';
 import { settle } from '../foundation/testing/settle';
 import * as push from '../realtime/pusher/notepadChannels';
 import { bootstrapAiNotepadAsync } from './bootstrapAiNotepadAsync';
-import { selectConfigAnswered, selectConsentNoticeOwed, selectRecordBlockReason } from './selectors/captureSelectors';
+import { selectConfigReceived, selectConsentNoticeOwed, selectRecordBlockReason } from './selectors/captureSelectors';
 import { AiNotepadApiError } from './service/AiNotepadApiError';
 import { aiNotepadService as service } from './service/aiNotepadService';
 
@@ -63,7 +63,7 @@ test("uses the stored configuration and preferences while the server doesn't res
   vi.spyOn(service, 'getConfig').mockReturnValue(new Promise(() => {}));
   void dispatch(bootstrapAiNotepadAsync());
   await vi.waitFor(() => expect(selectRecordBlockReason(getState(), true)).toBeNull());
-  expect([selectConsentNoticeOwed(getState()), selectConfigAnswered(getState())]).toEqual([true, false]);
+  expect([selectConsentNoticeOwed(getState()), selectConfigReceived(getState())]).toEqual([true, false]);
 });
 
 test("disables the notepad when the server says that it isn't enabled", async () => {
@@ -73,8 +73,8 @@ test("disables the notepad when the server says that it isn't enabled", async ()
 });
 
 test('stops starting the notepad at sign-out, and starts it again for the next user', async () => {
-  let answer = (_: typeof config) => {};
-  const read = vi.spyOn(service, 'getConfig').mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  let respond = (_: typeof config) => {};
+  const read = vi.spyOn(service, 'getConfig').mockReturnValueOnce(new Promise((resolve) => (respond = resolve)));
   const inbox = vi.spyOn(push, 'subscribeAiNotepadInbox').mockReturnValue(null);
   const first = dispatch(bootstrapAiNotepadAsync());
   await vi.waitFor(() => expect(read).toHaveBeenCalledOnce());
@@ -82,7 +82,7 @@ test('stops starting the notepad at sign-out, and starts it again for the next u
   signIn(8);
   read.mockResolvedValue({ ...config, settings: { capture_enabled: false } });
   await dispatch(bootstrapAiNotepadAsync());
-  answer(config);
+  respond(config);
   await first;
   await settle();
   expect(getState().aiNotepad.config).toEqual({ capture_enabled: false });

@@ -10,7 +10,7 @@ import { retryWithBackoff } from '../server/transport/retryWithBackoff';
 import { configLoaded, featureEnabledSet, transcriptionEngineLoaded } from './aiNotepadSlice';
 import { fileWaiting } from './meetingAssistant/handover/submitMeeting';
 import { isZozuriArmed, startZozuriAsync } from './meetingAssistant/session/startZozuriAsync';
-import { selectConfigAnswered, selectFeatureEnabled } from './notepadSelectors';
+import { selectConfigReceived, selectFeatureEnabled } from './notepadSelectors';
 import { hydrate } from './notesCache/cacheThunks';
 import { drain } from './outbox/drain';
 import { loadPreferencesAsync } from './preferences/preferenceThunks';
@@ -48,7 +48,7 @@ const readConfig =
       stillWanted: stillSignedIn,
       onFailure: (failure, number) => log.error(`${TAG} getConfig failed (attempt ${number})`, failure),
       reprobe: () => {
-        if (!selectConfigAnswered(getState())) void dispatch(bootstrapAiNotepadAsync());
+        if (!selectConfigReceived(getState())) void dispatch(bootstrapAiNotepadAsync());
       },
     });
   };
@@ -89,7 +89,7 @@ const startAssistant = (): AppThunk<Promise<void>> => async (dispatch, getState)
   const stillSignedIn = whileSignedIn(getState);
   const wasInUse = isZozuriArmed();
   await dispatch(startZozuriAsync());
-  if (wasInUse && stillSignedIn() && selectConfigAnswered(getState())) await dispatch(fileWaiting());
+  if (wasInUse && stillSignedIn() && selectConfigReceived(getState())) await dispatch(fileWaiting());
 };
 
 /**

@@ -1,4 +1,4 @@
-import { selectConfigAnswered, selectFeatureEnabled } from '../aiNotepad/selectors/captureSelectors';
+import { selectConfigReceived, selectFeatureEnabled } from '../aiNotepad/selectors/captureSelectors';
 import { selectBootstrapBranding } from '../bootstrap/bootstrapSelectors';
 import { lateBound } from '../foundation/lateBound';
 import type { AppThunk } from '../foundation/store/store';
@@ -39,7 +39,7 @@ export const bootSteps: readonly BootStep[] = [
       const { AiNotepadActions } = await import('../aiNotepad/AiNotepadActions');
       return store.dispatch(AiNotepadActions.bootstrapAiNotepadAsync());
     },
-    isMissing: () => !selectConfigAnswered(store.getState()),
+    isMissing: () => !selectConfigReceived(store.getState()),
     reconnected: async () => {
       if (!selectFeatureEnabled(store.getState())) return;
       const { notepadReconnectedAsync } = await import('../aiNotepad/outbox/notepadReconnectedAsync');

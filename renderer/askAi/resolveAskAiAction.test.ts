@@ -41,11 +41,11 @@ it('shows an error when a decision can’t be sent', async () => {
 it('marks a proposed action as busy while a decision is being sent, and ignores a second decision in the meantime', async () => {
   const isBusy = () => store.getState().askAi.resolvingActionIds.r1 === true;
   send.mockClear();
-  let settle = (_answer: unknown) => {};
-  const answer = new Promise((resolve) => {
+  let settle = (_response: unknown) => {};
+  const response = new Promise((resolve) => {
     settle = resolve;
   });
-  send.mockReturnValueOnce(answer as never);
+  send.mockReturnValueOnce(response as never);
   const first = store.dispatch(confirmAskAiActionAsync(decision));
   await store.dispatch(cancelAskAiActionAsync(decision));
   expect([isBusy(), send.mock.calls.length]).toEqual([true, 1]);

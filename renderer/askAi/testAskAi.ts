@@ -31,10 +31,10 @@ export function openAskAiPage(delayMs = () => 1) {
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     const place = held.findIndex(({ path }) => address.includes(path));
     const [hold] = place < 0 ? [] : held.splice(place, 1);
-    const answer = await tenant.fetch(address, request);
+    const response = await tenant.fetch(address, request);
     hold?.arrive();
     await hold?.released;
-    return answer;
+    return response;
   });
   const openCable = function openCable(address: string) {
     return tenant.openCable(address);

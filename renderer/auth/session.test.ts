@@ -27,7 +27,7 @@ interface Sent {
   token: string | null;
 }
 
-const answers: Record<string, () => Response | Promise<Response>> = {};
+const responses: Record<string, () => Response | Promise<Response>> = {};
 const sent: Sent[] = [];
 const hostMessages: unknown[][] = [];
 const json =
@@ -60,13 +60,13 @@ beforeEach(() => {
   } as never;
   sent.length = 0;
   hostMessages.length = 0;
-  for (const path of Object.keys(answers)) delete answers[path];
-  Object.assign(answers, { [LOGIN]: json({ access_token: 'new', refresh_token: 'renew' }), [PROFILE]: json(ann) });
+  for (const path of Object.keys(responses)) delete responses[path];
+  Object.assign(responses, { [LOGIN]: json({ access_token: 'new', refresh_token: 'renew' }), [PROFILE]: json(ann) });
   lateBound.setTarnisRealtimeActions({ teardown: () => ({ type: 'teardown' }) } as never);
   vi.stubGlobal('fetch', async (address: string, { headers, body }: RequestInit = {}) => {
     const path = new URL(address).pathname;
     sent.push({ path, body: body ? JSON.parse(String(body)) : {}, token: new Headers(headers).get('Authorization') });
-    return answers[path]?.() ?? new Response('{}', { status: 500 });
+    return responses[path]?.() ?? new Response('{}', { status: 500 });
   });
   endSession();
   store.dispatch({ type: 'navigation/resetStates' });
@@ -101,7 +101,7 @@ describe('signing in', () => {
     [{ errors: ['', { message: 'Locked' }] }, 500, 'Locked'],
     [{}, 200, /went wrong/],
   ])('shows why the server rejects the sign-in: %j', async (body, status, text) => {
-    answers[LOGIN] = json(body, status);
+    responses[LOGIN] = json(body, status);
     await store.dispatch(login('acme.example', 'ann', 'wrong'));
     expect(store.getState().auth).toMatchObject({ isLoggedIn: false, authInProgress: false });
     expect(store.getState().auth.loginError).toMatch(text);
@@ -109,7 +109,7 @@ describe('signing in', () => {
   });
 
   it('a sign-in fails and deletes its tokens if the profile can’t be loaded', async () => {
-    answers[PROFILE] = json({ message: 'Not today' }, 500);
+    responses[PROFILE] = json({ message: 'Not today' }, 500);
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(store.getState().auth.loginError).toBe('Not today');
     expect([AppNav.Get().SessionId, AppNav.Get().RefreshToken].filter(Boolean)).toEqual([]);
@@ -117,15 +117,15 @@ describe('signing in', () => {
 
   it('ignores the response to a sign-in link if the user has signed in with a password in the meantime', async () => {
     const toast = vi.spyOn(toasts, 'showToast');
-    let answer = () => {};
-    answers['/api/one_time_token.json'] = () =>
-      new Promise((resolve) => (answer = () => resolve(json({ ms_response: { token: 'once' } })())));
+    let respond = () => {};
+    responses['/api/one_time_token.json'] = () =>
+      new Promise((resolve) => (respond = () => resolve(json({ ms_response: { token: 'once' } })())));
     const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
-    answers['/api/login_via_one_time_token.json'] = json({ ms_response: { user } });
+    responses['/api/login_via_one_time_token.json'] = json({ ms_response: { user } });
     store.dispatch(setDomainUrlAsync('acme.example'));
     const link = store.dispatch(trySSOLogin({ sessionID: 's', userName: 'bob', userID: 8 }));
     await store.dispatch(login('acme.example', 'ann', 'secret'));
-    answer();
+    respond();
     await link;
     expect([store.getState().auth.currentUserId, AppNav.Get().SessionId]).toEqual([7, 'new']);
     expect(toast).not.toHaveBeenCalled();
@@ -133,13 +133,13 @@ describe('signing in', () => {
 
   it('blocks the window during a sign-in by a link, until the server has responded', async () => {
     const toast = vi.spyOn(toasts, 'showToast');
-    let answer = () => {};
-    answers['/api/one_time_token.json'] = () => new Promise((resolve) => (answer = () => resolve(json({})())));
+    let respond = () => {};
+    responses['/api/one_time_token.json'] = () => new Promise((resolve) => (respond = () => resolve(json({})())));
     store.dispatch(setDomainUrlAsync('acme.example'));
     const isWaiting = () => store.getState().navigation.isEnabledWholeUISpinner;
     const link = store.dispatch(trySSOLogin({ sessionID: 's', userName: 'bob', userID: 8 }));
     expect(isWaiting()).toBe(true);
-    answer();
+    respond();
     await link;
     expect(isWaiting()).toBe(false);
     expect(toast).toHaveBeenCalledWith('sign_in_link_failed', 'error', expect.anything());
@@ -151,8 +151,8 @@ describe('signing in', () => {
   ])('rejects a sign-in link for %s if the server signs in another account', async (userName, userID) => {
     const toast = vi.spyOn(toasts, 'showToast');
     const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
-    answers['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
-    answers['/api/login_via_one_time_token.json'] = json({ ms_response: { user } });
+    responses['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
+    responses['/api/login_via_one_time_token.json'] = json({ ms_response: { user } });
     store.dispatch(setDomainUrlAsync('acme.example'));
     await store.dispatch(trySSOLogin({ sessionID: 's', userName, userID }));
     expect(AppNav.Get().SessionId).toBeFalsy();
@@ -164,8 +164,8 @@ describe('signing in', () => {
   it('completes a sign-in by a link only after the two-factor check', async () => {
     const user = { id: 8, email: 'bob@acme.example', session_id: 'link' };
     const configurations = { two_factor_auth: 'code', enable_two_fa_settings: 'true', auth_url: '/step' };
-    answers['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
-    answers['/api/login_via_one_time_token.json'] = json({ ms_response: { user, configurations } });
+    responses['/api/one_time_token.json'] = json({ ms_response: { token: 'once' } });
+    responses['/api/login_via_one_time_token.json'] = json({ ms_response: { user, configurations } });
     store.dispatch(setDomainUrlAsync('acme.example'));
     await store.dispatch(trySSOLogin({ sessionID: 's', userName: 'bob', userID: 8 }));
     expect(hostMessages.at(-1)).toEqual([
@@ -194,12 +194,12 @@ describe('signing in', () => {
   });
 
   it('ignores a sign-in that the user has given up, and ends its session on the server', async () => {
-    let answer = () => {};
-    answers[PROFILE] = () => new Promise((resolve) => (answer = () => resolve(json(ann)())));
+    let respond = () => {};
+    responses[PROFILE] = () => new Promise((resolve) => (respond = () => resolve(json(ann)())));
     const late = store.dispatch(login('acme.example', 'ann', 'secret'));
     await vi.waitFor(() => expect(requestsTo(PROFILE)).toHaveLength(1));
     giveUpSignIn();
-    answer();
+    respond();
     await late;
     expect(store.getState().auth).toMatchObject({ isLoggedIn: false, loginError: null });
     expect(AppNav.Get().SessionId ?? '').toBe('');
@@ -211,14 +211,14 @@ describe('signing in', () => {
     localStorage.setItem('openChatIds', '["G1"]');
     await store.dispatch(login('acme.example', 'ann', 'secret'));
     expect(localStorage.getItem('openChatIds')).toBe('["G1"]');
-    answers[PROFILE] = json({ user: { ...ann.user, id: 8 } });
+    responses[PROFILE] = json({ user: { ...ann.user, id: 8 } });
     await store.dispatch(login('acme.example', 'bob', 'secret'));
     expect(localStorage.getItem('openChatIds')).toBeNull();
     expect(AppNav.Get().OldLoginId).toBe('8');
   });
 
   it('asks the provider’s page to return to the app by a deep link if the server does not accept a local address for this', async () => {
-    answers[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
+    responses[INITIATE] = json({ authorization_url: 'https://idp', state: 's', app_redirect_uri: 'other' });
     const start = { businessId: 1, providerId: 2 };
     await expect(ssoInitiate('acme.example', start)).resolves.toMatchObject({ state: 's' });
     expect(requestsTo(INITIATE).map(({ body }) => body.app_redirect_uri)).toEqual([
@@ -228,7 +228,7 @@ describe('signing in', () => {
   });
 
   it('tells the user when a single sign-on has expired', async () => {
-    answers[EXCHANGE] = json({ error: { code: 'invalid_code' } }, 400);
+    responses[EXCHANGE] = json({ error: { code: 'invalid_code' } }, 400);
     const sso = { businessId: 1, providerId: 2, code: 'c', state: 's' };
     await expect(store.dispatch(loginSso('acme.example', sso))).rejects.toMatchObject({
       error: 'Your sign-in attempt expired. Please try again.',
@@ -253,7 +253,7 @@ describe('the session', () => {
   });
 
   it('uses a renewed token, unless the user has signed out in the meantime', async () => {
-    answers[REFRESH] = json({ access_token: 'newer' });
+    responses[REFRESH] = json({ access_token: 'newer' });
     await expect(AuthService.refresh()).resolves.toBe('newer');
     expect(store.getState().auth.sessionId).toBe('newer');
     expect(AppNav.Get().RefreshToken).toBe('renew');
@@ -271,8 +271,8 @@ describe('the session', () => {
 
   it('renews the session if the token from another window has expired too', async () => {
     localStorage.setItem('SessionId', 'theirs');
-    answers[REFRESH] = json({ access_token: 'newer' });
-    answers['/api/v1/a'] = () => json({}, sent.at(-1)?.token === 'Bearer newer' ? 200 : 401)();
+    responses[REFRESH] = json({ access_token: 'newer' });
+    responses['/api/v1/a'] = () => json({}, sent.at(-1)?.token === 'Bearer newer' ? 200 : 401)();
     const both = [transactions.getRequest('/api/v1/a', 'new'), transactions.getRequest('/api/v1/a', 'new')];
     await expect(Promise.all(both)).resolves.toHaveLength(2);
     expect([requestsTo(REFRESH).length, requestsTo(LOGOUT).length]).toEqual([1, 0]);
@@ -283,14 +283,14 @@ describe('the session', () => {
     [json({}, 403), { code: 'REFRESH_REJECTED', status: 403 }],
     [json({}), { code: 'REFRESH_BAD_RESPONSE' }],
     [() => Promise.reject(new TypeError('offline')), { code: 'REFRESH_NETWORK_ERROR' }],
-  ])('when the token can’t be renewed, the error contains the reason', async (answer, failure) => {
-    answers[REFRESH] = answer;
+  ])('when the token can’t be renewed, the error contains the reason', async (response, failure) => {
+    responses[REFRESH] = response;
     await expect(AuthService.refresh()).rejects.toMatchObject(failure);
   });
 
   it('ends the session only once when several requests fail to renew it', async () => {
-    answers[REFRESH] = json({}, 401);
-    answers['/api/v1/a'] = json({}, 401);
+    responses[REFRESH] = json({}, 401);
+    responses['/api/v1/a'] = json({}, 401);
     const ask = () =>
       transactions.getRequest('/api/v1/a', 'new').catch((failure) => store.dispatch(handleCommonErr(failure, 'test')));
     await Promise.all([ask(), ask(), ask()]);
@@ -301,14 +301,14 @@ describe('the session', () => {
   it.each([false, true])(
     'if the server is down during a sign-out, ends the session on the server after the outage (local storage cleared: %s)',
     async (clearAll) => {
-      answers[LOGOUT] = () => Promise.reject(new TypeError('offline'));
+      responses[LOGOUT] = () => Promise.reject(new TypeError('offline'));
       store.dispatch(AuthActions.logout(clearAll));
       await vi.waitFor(() => expect(requestsTo(LOGOUT)).toHaveLength(1));
       expect(AppNav.Get().RefreshToken).toBeFalsy();
-      answers[LOGOUT] = json({}, 429);
+      responses[LOGOUT] = json({}, 429);
       await tellServersOfEnds();
       await tellServersOfEnds();
-      answers[LOGOUT] = json({});
+      responses[LOGOUT] = json({});
       const asked = requestsTo(LOGOUT).length;
       await tellServersOfEnds();
       expect(requestsTo(LOGOUT)).toHaveLength(asked + 1);

@@ -20,7 +20,7 @@ const app = (key: string, accessible = true, denial_reason: string | null = null
   accessible,
   denial_reason,
 });
-const answerOf = (landing: string | null, apps: ReturnType<typeof app>[]) => ({
+const responseWith = (landing: string | null, apps: ReturnType<typeof app>[]) => ({
   bootstrap_version: 1,
   user: { id: 7, name: 'Ann' },
   business: { id: 1, name: 'Acme' },
@@ -46,7 +46,7 @@ function signIn(userId = 7): void {
 }
 
 it('until the server responds, the rail shows the apps of the last start, but only to the same user', async () => {
-  load.mockResolvedValue(answerOf('future', [app('future'), app('drive', false), app('people')]) as never);
+  load.mockResolvedValue(responseWith('future', [app('future'), app('drive', false), app('people')]) as never);
   expect(selectRailSource(store.getState())).toBe('skeleton');
   expect(selectBootstrapAppConfig('ask_ai')(store.getState())).toBeUndefined();
   await Promise.all([store.dispatch(hydrateDesktopBootstrap()), store.dispatch(hydrateDesktopBootstrap())]);
@@ -62,11 +62,11 @@ it('until the server responds, the rail shows the apps of the last start, but on
 });
 
 it('replaces a panel that the user may not open with the first panel that they may open', async () => {
-  load.mockResolvedValue(answerOf(null, [app('chat', false), app('people')]) as never);
+  load.mockResolvedValue(responseWith(null, [app('chat', false), app('people')]) as never);
   await store.dispatch(hydrateDesktopBootstrap());
   store.dispatch(applyLanding());
   expect(store.getState().navigation).toMatchObject({ showPeoplePanel: true, showChatNavigationPanel: false });
-  load.mockResolvedValue(answerOf(null, [app('chat', false, 'unavailable')]) as never);
+  load.mockResolvedValue(responseWith(null, [app('chat', false, 'unavailable')]) as never);
   await store.dispatch(hydrateDesktopBootstrap());
   store.dispatch(applyLanding());
   expect(store.getState().navigation).toMatchObject({ showPeoplePanel: false, showChatNavigationPanel: false });
@@ -86,11 +86,11 @@ it('if the server sends no list of apps, each feature decides by itself whether 
 });
 
 it('ignores a list of apps that arrives after another user has signed in', async () => {
-  let answer = (_value: unknown) => {};
-  load.mockReturnValue(new Promise((resolve) => (answer = resolve)) as never);
+  let respond = (_value: unknown) => {};
+  load.mockReturnValue(new Promise((resolve) => (respond = resolve)) as never);
   const run = store.dispatch(hydrateDesktopBootstrap());
   signIn(8);
-  answer(answerOf('chat', [app('chat')]));
+  respond(responseWith('chat', [app('chat')]));
   await run;
   expect(store.getState().desktopBootstrap.status).toBe('idle');
   expect(localStorage.getItem('desktopBootstrap.remembered')).toBeNull();

@@ -45,10 +45,10 @@ function describeRail({ landing, apps }: DesktopBootstrapPayload['rail']): strin
   return `${TAG} ready — landing=${landing} rail=${entries.join(',')}`;
 }
 
-const takeAnswer =
-  (answer: DesktopBootstrapPayload): AppThunk =>
+const takeResponse =
+  (response: DesktopBootstrapPayload): AppThunk =>
   (dispatch, getState) => {
-    const bootstrap = normalizeBootstrap(answer);
+    const bootstrap = normalizeBootstrap(response);
     const { rail, user, business, branding } = bootstrap;
     const { domain } = identityOf(getState());
     const userId = String(user.id);
@@ -57,7 +57,7 @@ const takeAnswer =
     dispatch(applyUserTimeZone(user.timeZone));
     dispatch(bootstrapLoaded({ ...bootstrap, remembered }));
     if (!getState().auth.currentUserId) dispatch(setCurrentUserId(user.id, user.name ?? '', user.avatarUrl ?? ''));
-    log.info(describeRail(answer.rail));
+    log.info(describeRail(response.rail));
   };
 
 const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
@@ -73,7 +73,7 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
     BOOTSTRAP_SKELETON_WAIT_MS,
   );
   try {
-    const answer = await retryWithBackoff({
+    const response = await retryWithBackoff({
       attempt: () => desktopBootstrapService.load(getState().auth.sessionId ?? token),
       stillWanted,
       onFailure(failure, attempt) {
@@ -85,11 +85,11 @@ const ask = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
       },
     });
     if (!stillWanted()) log.info(`${TAG} session changed while asking — answer dropped`);
-    else if (!answer) dispatch(bootstrapFailed());
-    else if (answer === 'unsupported') {
+    else if (!response) dispatch(bootstrapFailed());
+    else if (response === 'unsupported') {
       log.info(`${TAG} server has no /desktop/bootstrap — booting per app`);
       dispatch(bootstrapUnsupported());
-    } else dispatch(takeAnswer(answer));
+    } else dispatch(takeResponse(response));
   } catch (failure) {
     log.error(`${TAG} failed`, (failure as Error)?.message);
     if (stillWanted()) dispatch(bootstrapFailed());

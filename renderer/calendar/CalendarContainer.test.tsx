@@ -70,14 +70,14 @@ const detailOf = (title: string, more: object = {}) => ({
 
 const rows = new Map<string, object[]>();
 let readEvent = async (title: string): Promise<unknown> => detailOf(title);
-const answer = async (path: string): Promise<unknown> => {
+const respond = async (path: string): Promise<unknown> => {
   const { pathname, searchParams } = new URL(path, 'https://acme.example');
   if (pathname.endsWith('/config')) return config;
   const source = searchParams.get('source') ?? '';
   if (source) return { source, events: rows.get(source) ?? [], status: 'ready', complete: true, generated_at: '' };
   return readEvent(pathname.split('/').at(-2) ?? '');
 };
-const read = vi.fn(answer);
+const read = vi.fn(respond);
 const write = vi.fn(async (..._sent: unknown[]): Promise<unknown> => ({}));
 
 const signIn = (currentUserId: number) =>
@@ -123,7 +123,7 @@ beforeEach(async () => {
   rows.clear();
   rows.set('native', [row('native', 'Standup', `${day}T09:00Z`), row('native', 'Lunch', `${day}T12:00Z`)]);
   readEvent = async (title) => detailOf(title);
-  read.mockReset().mockImplementation(answer);
+  read.mockReset().mockImplementation(respond);
   write.mockReset().mockResolvedValue({});
   vi.spyOn(transactions, 'getRequest').mockImplementation(read);
   for (const verb of ['postRequest', 'patchRequest', 'deleteRequest'] as const) {
@@ -161,12 +161,12 @@ it('the calendar sorts events by time, even if their UTC offsets differ', async 
 
 it('shows the event that was opened last, and says when an event no longer exists', async () => {
   await open();
-  let answerLate = (_answer: unknown) => {};
-  readEvent = () => new Promise((resolve) => (answerLate = resolve));
+  let respondLate = (_response: unknown) => {};
+  readEvent = () => new Promise((resolve) => (respondLate = resolve));
   await press('Standup');
   readEvent = async (title) => detailOf(title, { description_rich: '<p>Soup</p>' });
   await press('Lunch');
-  await act(async () => answerLate(detailOf('Standup', { description_rich: '<p>Old</p>' })));
+  await act(async () => respondLate(detailOf('Standup', { description_rich: '<p>Old</p>' })));
   expect(seen()).toContain('Soup');
   expect(seen()).not.toContain('Old');
   readEvent = async () => {
@@ -180,14 +180,14 @@ it('sends a reply to an invitation only once, and keeps it after an error', asyn
   await open();
   await press('Lunch');
   await press('Accept');
-  let answer = () => {};
+  let reject = () => {};
   write.mockImplementationOnce(
-    () => new Promise((_, fail) => (answer = () => fail({ error: 'Too late.', status: 422 }))),
+    () => new Promise((_, fail) => (reject = () => fail({ error: 'Too late.', status: 422 }))),
   );
   await press('Save response');
   await act(async () => buttonOf('Saving…').click());
   await act(async () => {
-    answer();
+    reject();
     await settle();
   });
   expect(write).toHaveBeenCalledTimes(1);

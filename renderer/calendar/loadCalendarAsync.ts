@@ -22,10 +22,10 @@ export const loadCalendarAsync =
     const token = getState().auth.sessionId;
     dispatch(calendarActions.started({ ...own, key }));
     try {
-      const answer = range.length
+      const action = range.length
         ? calendarActions.received({ ...own, key, data: await fetchCalendarRange(token, ...range) })
         : calendarActions.configured({ ...own, data: await fetchCalendarConfig(token) });
-      if (isWanted()) dispatch(answer);
+      if (isWanted()) dispatch(action);
     } catch (failure) {
       const { message, isForbidden: forbidden } = toAppRequestError(failure);
       if (!isWanted()) return;

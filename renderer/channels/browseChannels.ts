@@ -4,12 +4,12 @@ import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { uncoverConversation } from '../navigation/panelThunks';
 import { selectChatId } from '../navigation/selectChatId';
-import { answered } from '../server/answered';
 import { toChannelRow } from '../server/chatAdapters/channelRows';
 import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
 import type { ChannelRow } from '../server/chatAdapters/records';
 import { eachOf, isPayload, numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
+import { requireResponse } from '../server/requireResponse';
 import { askToJoin } from './askToJoin';
 import { type BrowseQuery, channelsActions } from './channelsSlice';
 import { findChatIdByRoomId } from './findChatIdByRoomId';
@@ -19,12 +19,12 @@ const PAGE_SIZE = 30;
 /** Number of the newest request. Responses to earlier ones are ignored. */
 let generation = 0;
 
-function toPage(answer: { channels?: unknown; meta?: unknown }, askedPage: number) {
-  const meta = isPayload(answer.meta) ? answer.meta : {};
+function toPage(response: { channels?: unknown; meta?: unknown }, askedPage: number) {
+  const meta = isPayload(response.meta) ? response.meta : {};
   const counts = isPayload(meta.counts) ? meta.counts : {};
   const countOf = (filter: string) => numberOrNull(counts[filter]) ?? 0;
   return {
-    rows: eachOf(answer.channels, toChannelRow),
+    rows: eachOf(response.channels, toChannelRow),
     counts: { all: countOf('all'), mine: countOf('mine'), archived: countOf('archived') },
     page: numberOrNull(meta.page) ?? askedPage,
     perPage: numberOrNull(meta.per_page) ?? PAGE_SIZE,
@@ -43,9 +43,11 @@ export const browseChannelsAsync =
     const isCurrent = () => asked === generation && stillSignedIn();
     dispatch(channelsActions.browseLoadStarted());
     try {
-      const answer = answered(await chatService.listChannels(getState().auth.sessionId, { q, filter, sort, page }));
+      const response = requireResponse(
+        await chatService.listChannels(getState().auth.sessionId, { q, filter, sort, page }),
+      );
       if (!isCurrent()) return;
-      dispatch(channelsActions.browseLoaded(toPage(answer, page)));
+      dispatch(channelsActions.browseLoaded(toPage(response, page)));
     } catch (failure) {
       if (!isCurrent()) return;
       log.warn('[channels/browse]', describeFailure(failure));
@@ -69,9 +71,9 @@ export const joinChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.joinStarted(id));
     try {
-      const answer = await askToJoin(getState().auth.sessionId, id);
+      const response = await askToJoin(getState().auth.sessionId, id);
       if (!stillSignedIn()) return;
-      if (isPayload(answer?.room)) dispatch(lateBound.getChatsActions().takeRoom(answer.room));
+      if (isPayload(response?.room)) dispatch(lateBound.getChatsActions().takeRoom(response.room));
       dispatch(channelsActions.joinFinished({ id, joined: true }));
     } catch (failure) {
       if (!stillSignedIn()) return;

@@ -6,14 +6,14 @@ import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { deleteTeamFromAllPlaces } from '../people/teams/leaveTeams';
-import { answered } from '../server/answered';
 import { describeFailure, failureWords, toServerRefusal } from '../server/chatAdapters/failures';
 import { isChannelChat } from '../server/chatAdapters/roomTests';
 import { toChat } from '../server/chatAdapters/toChat';
 import { flag } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
-import { postOrFind } from '../server/lostAnswers/postOrFind';
-import { sendOrFind } from '../server/lostAnswers/sendOrFind';
+import { postOrFind } from '../server/lostResponses/postOrFind';
+import { sendOrFind } from '../server/lostResponses/sendOrFind';
+import { requireResponse } from '../server/requireResponse';
 import type { ChannelChange } from './channelConfirmKinds';
 import { type ChannelConfirm, channelsActions, type GroupConversion } from './channelsSlice';
 import { findChannelChange } from './findChannelChange';
@@ -106,7 +106,7 @@ export const restoreChannelAsync =
     const token = getState().auth.sessionId;
     const stillSignedIn = whileSignedIn(getState);
     const find = async () => {
-      const room = answered(await chatService.getRoom(token, roomId));
+      const room = requireResponse(await chatService.getRoom(token, roomId));
       return flag(room.archived) ? null : { room };
     };
     try {
@@ -143,10 +143,10 @@ const convertOnce =
     return postOrFind({
       key: `convert ${roomId}`,
       isWanted: whileSignedIn(getState),
-      post: async () => answered(await chatService.convertGroupToChannel(token(), roomId, { name, userIds })),
+      post: async () => requireResponse(await chatService.convertGroupToChannel(token(), roomId, { name, userIds })),
       known: () => null,
       async find() {
-        const room = answered(await chatService.getRoom(token(), roomId));
+        const room = requireResponse(await chatService.getRoom(token(), roomId));
         return isChannelChat(toChat(room)) ? { room } : null;
       },
     });
@@ -163,12 +163,12 @@ export const convertGroupToChannelAsync =
     const isStillOpen = () => getState().channels.convert === opened;
     try {
       const asked = askedNow();
-      const answer = await dispatch(convertOnce(convert, name.trim()));
+      const result = await dispatch(convertOnce(convert, name.trim()));
       if (!stillSignedIn()) return;
-      dispatch(takeKnownRoom(answer?.room, asked));
+      dispatch(takeKnownRoom(result?.room, asked));
       if (isStillOpen()) dispatch(channelsActions.convertClosed());
       // The new channel exists, but some people could not be added. The user sees the server's reason.
-      const { message } = toServerRefusal({ error: answer?.members_error });
+      const { message } = toServerRefusal({ error: result?.members_error });
       if (message) dispatch(tellError(message));
     } catch (failure) {
       if (!stillSignedIn()) return;

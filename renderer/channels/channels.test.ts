@@ -37,12 +37,12 @@ const row = (id: number) => toChannelRow(channel(id)) as ChannelRow;
 const refusal = (message: string) => ({ status: 422, error: { code: 'refused', message } });
 
 /** Returns a promise and the function that resolves it. */
-function pending<Answer>() {
-  let answer = (_value: Answer) => {};
-  const promise = new Promise<Answer>((resolve) => {
-    answer = resolve;
+function pending<Result>() {
+  let respond = (_value: Result) => {};
+  const promise = new Promise<Result>((resolve) => {
+    respond = resolve;
   });
-  return { promise, answer };
+  return { promise, respond };
 }
 
 beforeEach(() => {
@@ -83,8 +83,8 @@ describe('the channel directory', () => {
     const [early, late] = [pending<never>(), pending<never>()];
     vi.spyOn(chatService, 'listChannels').mockReturnValueOnce(early.promise).mockReturnValueOnce(late.promise);
     const asked = [dispatch(browseChannelsAsync({ q: 're' })), dispatch(browseChannelsAsync({ q: 'rel' }))];
-    late.answer(page(2));
-    early.answer(page(1));
+    late.respond(page(2));
+    early.respond(page(1));
     await Promise.all(asked);
     expect(channels().browse).toMatchObject({ status: 'ready', rows: [{ id: 2 }], perPage: 30, page: 1 });
   });
@@ -94,7 +94,7 @@ describe('the channel directory', () => {
     vi.spyOn(chatService, 'listChannels').mockReturnValueOnce(late.promise);
     const asked = dispatch(browseChannelsAsync());
     dispatch(authSliceActions.setCredentials({ ...person, currentUserId: 8 }));
-    late.answer(page(1));
+    late.respond(page(1));
     await asked;
     expect(channels().browse.rows).toEqual([]);
   });
@@ -152,7 +152,7 @@ describe('creating a channel', () => {
     expect(similar).not.toHaveBeenCalled();
     const asked = dispatch(similarChannelsAsync(' ops'));
     dispatch(openCreateChannel());
-    late.answer({ channels: [channel(1)] } as never);
+    late.respond({ channels: [channel(1)] } as never);
     await asked;
     expect(channels().create.similar).toEqual([]);
   });
@@ -174,7 +174,7 @@ describe('creating a channel', () => {
     const look = vi.spyOn(chatService, 'getRoom').mockReturnValueOnce(late.promise);
     const opening = dispatch(openChannelAsync(40));
     dispatch(navigationSliceActions.selectChat('G5'));
-    late.answer(channel(40) as never);
+    late.respond(channel(40) as never);
     await opening;
     expect(getState().navigation.selectedChatId).toBe('G5');
     expect(notifications.show).toHaveBeenCalledTimes(1);
@@ -301,7 +301,7 @@ describe('changing a channel', () => {
     const leaving = dispatch(confirmChannelActionAsync());
     dispatch(chatViewsActions.roomLeftViews(5));
     dispatch(openChannelConfirm('leave', { id: 'G6', teamId: 6, name: 'dev' }));
-    late.answer(undefined);
+    late.respond(undefined);
     await leaving;
     expect(channels().confirm).toMatchObject({ roomId: 6, submitting: false, error: null });
   });

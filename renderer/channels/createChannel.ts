@@ -8,13 +8,13 @@ import { translator } from '../foundation/text/translator';
 import { showToast } from '../foundation/utils/showToast';
 import { selectChatId } from '../navigation/selectChatId';
 import { whileAwaited } from '../navigation/whileAwaited';
-import { answered } from '../server/answered';
 import { toSimilarChannel } from '../server/chatAdapters/channelRows';
 import { describeFailure, failureWords } from '../server/chatAdapters/failures';
 import type { AvatarSuggestion } from '../server/chatAdapters/records';
 import { eachOf, isPayload, textOrEmpty, trimmedText } from '../server/chatAdapters/valueRules';
 import type { NewChannel } from '../server/chatService/channels';
 import { chatService } from '../server/chatService/chatService';
+import { requireResponse } from '../server/requireResponse';
 import { askToJoin } from './askToJoin';
 import { channelsActions } from './channelsSlice';
 import { forgetBegunChannel } from './create/begunChannel';
@@ -54,9 +54,9 @@ export const similarChannelsAsync =
     const stillSignedIn = whileSignedIn(getState);
     const isCurrent = () => asked === similarGeneration && stillSignedIn();
     try {
-      const answer = await chatService.similarChannels(getState().auth.sessionId, q);
+      const response = await chatService.similarChannels(getState().auth.sessionId, q);
       if (!isCurrent()) return;
-      dispatch(channelsActions.similarLoaded({ q, channels: eachOf(answer?.channels, toSimilarChannel) }));
+      dispatch(channelsActions.similarLoaded({ q, channels: eachOf(response?.channels, toSimilarChannel) }));
     } catch (failure) {
       if (!isCurrent()) return;
       log.warn('[channels/similar]', describeFailure(failure));
@@ -92,11 +92,11 @@ export const createChannelAsync =
     try {
       const { name, isPublic, recipientGroupId, memberUserIds = [] } = request;
       const people = recipientGroupId == null ? memberUserIds : null;
-      const answer = await dispatch(
+      const result = await dispatch(
         makeChannelOnce({ name, isPublic, people }, (token) => chatService.createChannel(token, request)),
       );
       if (!stillSignedIn()) return false;
-      const room = answer?.room;
+      const room = result?.room;
       if (!isPayload(room)) {
         dispatch(channelsActions.createFailed(translator.__('something_went_wrong')));
         return false;
@@ -104,10 +104,10 @@ export const createChannelAsync =
       const chatId = dispatch(lateBound.getChatsActions().takeRoom(room));
       dispatch(closeCreateChannel());
       if (chatId) dispatch(selectChatId(chatId));
-      const photoError = trimmedText(answer?.photo_error);
+      const photoError = trimmedText(result?.photo_error);
       if (photoError) showToast(photoError, 'warning');
       if (request.recipientGroupId) {
-        tellOfGroup(answer?.members_sync, textOrEmpty(room.name) || request.name, groupName);
+        tellOfGroup(result?.members_sync, textOrEmpty(room.name) || request.name, groupName);
       }
       return true;
     } catch (failure) {
@@ -131,7 +131,7 @@ export const openChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     const bringUp = whileAwaited(getState);
     try {
-      const room = answered(await awaitView(chatService.getRoom(getState().auth.sessionId, roomId)));
+      const room = requireResponse(await awaitView(chatService.getRoom(getState().auth.sessionId, roomId)));
       if (!stillSignedIn()) return;
       const chatId = dispatch(lateBound.getChatsActions().takeRoom(room));
       if (chatId) bringUp(textOrEmpty(room.name), () => open(chatId));
@@ -149,9 +149,9 @@ export const joinSimilarChannelAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(channelsActions.createStarted());
     try {
-      const answer = await askToJoin(getState().auth.sessionId, roomId);
+      const response = await askToJoin(getState().auth.sessionId, roomId);
       if (!stillSignedIn()) return;
-      const taken = isPayload(answer?.room) ? dispatch(lateBound.getChatsActions().takeRoom(answer.room)) : null;
+      const taken = isPayload(response?.room) ? dispatch(lateBound.getChatsActions().takeRoom(response.room)) : null;
       const chatId = taken ?? findChatIdByRoomId(getState(), roomId);
       dispatch(closeCreateChannel());
       if (chatId) dispatch(selectChatId(chatId));
@@ -184,8 +184,8 @@ export const listChannelGroupsAsync =
   (text: string): AppThunk<Promise<ChannelGroups>> =>
   async (_dispatch, getState) => {
     try {
-      const answer = answered(await chatService.listChannelGroups(getState().auth.sessionId, text));
-      return { groups: eachOf(answer.groups, toGroup), hasMore: Boolean(answer.has_more), error: null };
+      const response = requireResponse(await chatService.listChannelGroups(getState().auth.sessionId, text));
+      return { groups: eachOf(response.groups, toGroup), hasMore: Boolean(response.has_more), error: null };
     } catch (failure) {
       log.warn('[channels/groups]', describeFailure(failure));
       return { groups: [], hasMore: false, error: failureWords(failure) };

@@ -1,9 +1,9 @@
 import { deleteTeamFromAllPlaces } from '../people/teams/leaveTeams';
 import { isRoomClosed } from '../realtime/rooms/refreshRoom';
-import { answered } from '../server/answered';
 import { flag, type Payload } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import type { Token } from '../server/chatService/serviceAnswers';
+import { requireResponse } from '../server/requireResponse';
 import type { ChannelChange } from './channelConfirmKinds';
 import type { ChannelConfirm } from './channelsSlice';
 import { changeRoom } from './takeKnownRoom';
@@ -28,7 +28,7 @@ export async function findChannelChange(token: Token, { kind, chatId, roomId }: 
   try {
     let isThere = false;
     const taken = await changeRoom(async () => {
-      const room = answered(await chatService.getRoom(token, roomId));
+      const room = requireResponse(await chatService.getRoom(token, roomId));
       isThere = isMade[kind](room);
       return { room };
     });

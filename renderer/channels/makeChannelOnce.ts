@@ -1,11 +1,11 @@
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
-import { answered } from '../server/answered';
 import { flag, type Payload, textOrEmpty, toMillis, toWholeNumber } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
 import type { Token } from '../server/chatService/serviceAnswers';
-import { postOrFind } from '../server/lostAnswers/postOrFind';
-import { sendOrFind } from '../server/lostAnswers/sendOrFind';
+import { postOrFind } from '../server/lostResponses/postOrFind';
+import { sendOrFind } from '../server/lostResponses/sendOrFind';
+import { requireResponse } from '../server/requireResponse';
 import { memberIdsOf } from './memberIdsOf';
 
 interface MadeChannel {
@@ -60,7 +60,7 @@ export const makeChannelOnce =
       return there.size === asked.size && [...there].every((id) => asked.has(id));
     };
     const find = async (before: ReadonlySet<number | null>, isIt: (room: Payload) => boolean = () => true) => {
-      const { rooms } = answered(await chatService.listRooms(token(), { q: longest(wordsOf(name)) }));
+      const { rooms } = requireResponse(await chatService.listRooms(token(), { q: longest(wordsOf(name)) }));
       const room = (rooms as readonly Payload[]).find(
         (each) => plain(each.name) === plain(name) && !before.has(toWholeNumber(each.id)) && isIt(each),
       );
@@ -75,7 +75,7 @@ export const makeChannelOnce =
       // the name is taken by the channel that the first one has created. So the app searches for this channel.
       post: () =>
         sendOrFind(
-          async () => answered(await post(token())),
+          async () => requireResponse(await post(token())),
           () => find(known, isJustMade),
         ),
       known: () => known,

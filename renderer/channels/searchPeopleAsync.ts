@@ -2,10 +2,10 @@ import { selectCurrentUserId } from '../auth/authSelectors';
 import { log } from '../foundation/log/log';
 import type { AppThunk } from '../foundation/store/store';
 import { calledSoFirst } from '../people/picker/calledSoFirst';
-import { answered } from '../server/answered';
 import { describeFailure, failureWords } from '../server/chatAdapters/failures';
 import { textOrEmpty } from '../server/chatAdapters/valueRules';
 import { searchUsers } from '../server/chatService/people';
+import { requireResponse } from '../server/requireResponse';
 
 interface FoundPerson {
   id: number;
@@ -34,8 +34,8 @@ export const searchPeopleAsync =
     if (!query) return { people: [], error: null };
     const ownId = String(selectCurrentUserId(getState()));
     try {
-      const answer = answered(await searchUsers(getState().auth.sessionId, query, null, options));
-      const people = (answer.results ?? [])
+      const response = requireResponse(await searchUsers(getState().auth.sessionId, query, null, options));
+      const people = (response.results ?? [])
         .filter(({ id }) => String(id) !== ownId)
         .map(({ id, name, text: label, avatar_url: avatar, detail }) => ({
           id: Number(id),

@@ -17,6 +17,6 @@ export const takeKnownRoom =
  */
 export async function changeRoom(tell: () => Promise<{ room?: unknown } | null | undefined>): Promise<AppThunk> {
   const asked = askedNow();
-  const answer = await tell();
-  return takeKnownRoom(answer?.room, asked);
+  const response = await tell();
+  return takeKnownRoom(response?.room, asked);
 }

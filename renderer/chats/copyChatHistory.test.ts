@@ -31,12 +31,12 @@ it('writes the messages of a chat in columns, with a date line before each day',
     people,
     '8',
   );
-  const [ruler, first, second, third, picture, file, masked, nextRuler, system] = text.split('\n');
+  const [ruler, first, second, third, image, file, masked, nextRuler, system] = text.split('\n');
   expect(ruler).toMatch(/^-{47}03\/02\/2026-{47}$/);
   expect(first).toMatch(/^Ann {27}\[\d+:\d\d [AP]M\] +: {10}one$/);
   expect(second).toBe(`${' '.repeat(55)}two`);
   expect(third).toMatch(/^Long gone {21}\[.*\] +: {10}x$/);
-  expect(picture).toMatch(/: {10}\*\*look\*\* a<b @Bea$/);
+  expect(image).toMatch(/: {10}\*\*look\*\* a<b @Bea$/);
   expect(file?.trim()).toBe('a.png');
   expect(masked).toContain('Sender of the message will be notified when you read it');
   expect(nextRuler).toContain('03/03/2026');

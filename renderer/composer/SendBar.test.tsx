@@ -64,13 +64,13 @@ const open = (id: string) => act(async () => void store.dispatch(navigationSlice
 const change = (fields: Partial<Chat>) => act(async () => void store.dispatch(updateChat({ id: 'G5', ...fields })));
 
 /** Makes the mocked function return a promise. Returns a function that resolves this promise with a result. */
-function answeredLater(call: typeof calls.send): (answer: unknown) => Promise<void> {
-  let answer: (value: unknown) => void;
-  const answered = new Promise((resolve) => {
-    answer = resolve;
+function resolveLater(call: typeof calls.send): (result: unknown) => Promise<void> {
+  let settle: (value: unknown) => void;
+  const pending = new Promise((resolve) => {
+    settle = resolve;
   });
-  call.mockReturnValue(answered);
-  return (value) => act(async () => answer(value));
+  call.mockReturnValue(pending);
+  return (value) => act(async () => settle(value));
 }
 
 let draw: ReturnType<typeof pageForTest>;
@@ -147,24 +147,24 @@ test('puts a message back into the composer if it could not be shown in the chat
 });
 
 test('does not put an unsent message into another chat that the user has opened', async () => {
-  const answer = answeredLater(calls.send);
+  const resolveSend = resolveLater(calls.send);
   await write('for the first');
   await press('Enter');
   await open('G6');
   await write('for the second');
-  await answer(false);
+  await resolveSend(false);
   expect(input().textContent).toBe('for the second');
   await open('G5');
   expect(input().textContent).toBe('for the first');
 });
 
 test('does not take keyboard focus from another field when an unsent message returns to the composer', async () => {
-  const answer = answeredLater(calls.send);
+  const resolveSend = resolveLater(calls.send);
   await change({ multimediaMessageBody: [file], replyMessageBody: aMessage({ serverId: 8 }) as Message });
   await press('Enter');
   const other = document.body.appendChild(document.createElement('textarea'));
   other.focus();
-  await answer(false);
+  await resolveSend(false);
   await act(async () => new Promise((resolve) => setTimeout(resolve, 150)));
   expect([chat().multimediaMessageBody.length, document.activeElement]).toEqual([1, other]);
   other.remove();
@@ -203,11 +203,11 @@ test('keeps a separate text for each chat when the user switches between them', 
 });
 
 test('shows a draft from another device when a chat is opened and when the window gets focus', async () => {
-  const answer = answeredLater(calls.readDraft);
+  const resolveDraft = resolveLater(calls.readDraft);
   const before = calls.readDraft.mock.calls.length;
   await open('G6');
   await vi.waitFor(() => expect(calls.readDraft.mock.calls.length).toBeGreaterThan(before));
-  await answer('from the phone');
+  await resolveDraft('from the phone');
   expect([input().textContent, chat('G6').messageBody]).toEqual(['from the phone', 'from the phone']);
   calls.readDraft.mockResolvedValue('newer, from the phone');
   await act(async () => void dispatchEvent(new Event('focus')));
@@ -285,7 +285,7 @@ test.each([
 );
 
 test('if the user has to confirm a message, sends the text as it was when they pressed Enter', async () => {
-  const answer = answeredLater(calls.confirm);
+  const answer = resolveLater(calls.confirm);
   await write('all to lunch @here');
   await press('Enter');
   await write('one more thing');

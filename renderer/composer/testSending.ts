@@ -241,14 +241,14 @@ export async function playSending(number: number, log: (line: string) => void = 
     const fault = next?.startsWith('arrives') && isPrompt ? 'loses its answer' : next;
     if (fault) log(`      ${method} ${new URL(address).pathname}: ${fault}`);
     const carryOut = async () => {
-      const answer = await tenant.fetch(address, init).catch((lost) => {
+      const response = await tenant.fetch(address, init).catch((lost) => {
         // The server may have accepted the request although its response was lost, and may store the message or draft
         // later.
         delayed.push(String(init.body));
         throw lost;
       });
-      if (answer.status === PUT_OFF) delayed.push(String(init.body));
-      return answer;
+      if (response.status === PUT_OFF) delayed.push(String(init.body));
+      return response;
     };
     if (address.includes('/mention_audience')) {
       await carryOut();
@@ -269,9 +269,9 @@ export async function playSending(number: number, log: (line: string) => void = 
         setTimeout(() => void carryOut().catch(() => {}), 60_000 + below(60_000));
         return hang();
       case 'is answered late': {
-        const answer = await carryOut();
+        const response = await carryOut();
         await new Promise((resolve) => setTimeout(resolve, below(70_000)));
-        return answer;
+        return response;
       }
       case 'arrives twice':
         void carryOut().catch(() => {});
@@ -518,7 +518,7 @@ export async function playSending(number: number, log: (line: string) => void = 
   };
   const replies: { line: string; rootId: number }[] = [];
   /** Presses Enter in the reply box of the open thread. */
-  const answer = ({ isEmptyAllowed = true } = {}) => {
+  const sendReply = ({ isEmptyAllowed = true } = {}) => {
     const { panel } = page.getState().threads;
     if (!panel || !roots.includes(panel.rootServerId)) return;
     const { rootServerId: rootId } = panel;
@@ -689,11 +689,11 @@ export async function playSending(number: number, log: (line: string) => void = 
     'closes the thread': () => page.dispatch(page.closeThreadPanel()),
     'writes a reply': () =>
       page.getState().threads.panel && typeReply(page.getState().threads.panel?.rootServerId ?? 0),
-    replies: answer,
-    'replies again': answer,
+    replies: sendReply,
+    'replies again': sendReply,
     'replies with Enter pressed twice': () => {
-      answer();
-      answer({ isEmptyAllowed: false });
+      sendReply();
+      sendReply({ isEmptyAllowed: false });
     },
     'replies with a file': () => {
       const rootId = page.getState().threads.panel?.rootServerId;
@@ -701,7 +701,7 @@ export async function playSending(number: number, log: (line: string) => void = 
       const fileObj = new File([`Content ${++count}`], `file-${number}-${count}.txt`, { type: 'text/plain' });
       const item: AttachmentItem = { type: 'filePathOther', id: String(count), fileObj };
       page.dispatch(page.setReplyFiles(draftKeyOf(rootId), [...replyFilesOf(rootId), item]));
-      answer();
+      sendReply();
     },
     'answers a question': () => page.dispatch(page.answerComposerConfirm(random() < 0.7)),
     'posts a poll': () => {
@@ -982,7 +982,7 @@ export async function playSending(number: number, log: (line: string) => void = 
     for (const rootId of roots) {
       openThread(rootId);
       await pass(8000);
-      answer({ isEmptyAllowed: false });
+      sendReply({ isEmptyAllowed: false });
       await pass(8000);
       page.dispatch(page.answerComposerConfirm(true));
       await pass(20_000);

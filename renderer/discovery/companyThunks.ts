@@ -14,12 +14,12 @@ export const checkCompanyDomain =
     const host = asHost(text);
     if (!host) return false;
     dispatch(actions.domainCheckRequested());
-    const answer = await discoveryService.loginConfig(host);
+    const result = await discoveryService.loginConfig(host);
     // The user has changed the address during the request, so the response is outdated.
     if (asHost(getState().discovery.domainInput) !== host) return false;
-    if (answer.ok) dispatch(actions.domainChecked({ status: 'ok', name: answer.data.business?.name ?? '' }));
-    else dispatch(actions.domainChecked({ status: answer.reason === 'not_found' ? 'not_found' : 'unreachable' }));
-    return answer.ok;
+    if (result.ok) dispatch(actions.domainChecked({ status: 'ok', name: result.data.business?.name ?? '' }));
+    else dispatch(actions.domainChecked({ status: result.reason === 'not_found' ? 'not_found' : 'unreachable' }));
+    return result.ok;
   };
 
 export const pickCompanyByDomain = (text: string): AppThunk<Promise<boolean>> =>

@@ -8,8 +8,8 @@ import { selectAppProviders, selectWebOnlyProvidersLabel } from './discoverySele
 import { discoveryActions } from './discoverySlice';
 import { lookupByEmail, resolveCompanyDomain, searchCompanies } from './discoveryThunks';
 
-type Answer = [status: number, body?: unknown];
-const answers: Record<string, Answer | undefined> = {};
+type FakeResponse = [status: number, body?: unknown];
+const responses: Record<string, FakeResponse | undefined> = {};
 const asked: string[] = [];
 const acme = { id: 5, name: 'Acme', hosts: ['acme.discovery.example'] };
 const state = () => store.getState().discovery;
@@ -19,27 +19,28 @@ beforeEach(() => {
   localStorage.clear();
   AppNav.Delete('domain');
   asked.length = 0;
-  for (const name of Object.keys(answers)) delete answers[name];
+  for (const name of Object.keys(responses)) delete responses[name];
   vi.stubGlobal('fetch', async (address: string) => {
     const { host, pathname } = new URL(address);
     asked.push(`${host}${pathname}`);
-    const answer = answers[pathname.endsWith('login_config') ? host : pathname.slice(pathname.lastIndexOf('/') + 1)];
-    if (!answer) throw new TypeError('Failed to fetch');
-    return new Response(JSON.stringify(answer[1] ?? {}), { status: answer[0] });
+    const response =
+      responses[pathname.endsWith('login_config') ? host : pathname.slice(pathname.lastIndexOf('/') + 1)];
+    if (!response) throw new TypeError('Failed to fetch');
+    return new Response(JSON.stringify(response[1] ?? {}), { status: response[0] });
   });
   store.dispatch(discoveryActions.reset());
 });
 
-const businesses = (...list: object[]): Answer => [200, { businesses: list }];
+const businesses = (...list: object[]): FakeResponse => [200, { businesses: list }];
 
 it('opens the sign-in directly when only one company uses an email address', async () => {
-  answers.by_email = businesses({
+  responses.by_email = businesses({
     id: 5,
     name: 'Acme',
     subdomain: 'acme',
     api_base_url: 'https://Chat.Acme.example/x',
   });
-  answers['chat.acme.example'] = [200, { business: acme }];
+  responses['chat.acme.example'] = [200, { business: acme }];
   await store.dispatch(lookupByEmail(' ann@acme.example '));
   expect(state()).toMatchObject({ step: 'signin', cameFrom: 'discover', email: 'ann@acme.example' });
   expect(AppNav.Get().Domain).toBe('chat.acme.example');
@@ -49,7 +50,7 @@ it('opens the sign-in directly when only one company uses an email address', asy
 });
 
 it('accepts a company without a name, and ignores an incomplete sign-in provider', async () => {
-  answers['acme.example'] = [
+  responses['acme.example'] = [
     200,
     { business: { id: 5, name: null }, login_methods: { sso_providers: [{ id: 1 }, provider('saml')] } },
   ];
@@ -58,13 +59,13 @@ it('accepts a company without a name, and ignores an incomplete sign-in provider
 });
 
 it('does not guess a company’s address from its subdomain if that address belongs to another company', async () => {
-  answers.by_email = businesses({ id: 5, name: 'Acme', subdomain: 'acme' });
-  answers['acme.discovery.example'] = [200, { business: { id: 6, name: 'Other Acme' } }];
+  responses.by_email = businesses({ id: 5, name: 'Acme', subdomain: 'acme' });
+  responses['acme.discovery.example'] = [200, { business: { id: 6, name: 'Other Acme' } }];
   await store.dispatch(lookupByEmail('ann@acme.example'));
   expect(state()).toMatchObject({ step: 'discover', tenant: null, error: 'unreachable' });
 });
 
-it.each<[string, Answer | undefined, object]>([
+it.each<[string, FakeResponse | undefined, object]>([
   [
     'several companies',
     businesses({ id: 1, name: 'A', subdomain: 'a' }, { id: 2, name: 'B', subdomain: 'b' }),
@@ -73,8 +74,8 @@ it.each<[string, Answer | undefined, object]>([
   ['no company', businesses(), { step: 'notfound' }],
   ['a rate limit', [429], { step: 'discover', error: 'rate_limited' }],
   ['no network', undefined, { step: 'discover', error: 'unreachable' }],
-])('handles the result of a search for companies by email address: %s', async (_name, answer, expected) => {
-  answers.by_email = answer;
+])('handles the result of a search for companies by email address: %s', async (_name, response, expected) => {
+  responses.by_email = response;
   await store.dispatch(lookupByEmail('ann@acme.example'));
   expect(state()).toMatchObject(expected);
 });
@@ -82,25 +83,25 @@ it.each<[string, Answer | undefined, object]>([
 it('replaces an old address of a company by its main address, but only if both belong to the same company', async () => {
   const hosts = ['old.discovery.example', 'new.discovery.example'];
   const business = { ...acme, hosts, primary_host: 'new.discovery.example' };
-  answers['old.discovery.example'] = [200, { business }];
-  answers['new.discovery.example'] = [200, { business }];
+  responses['old.discovery.example'] = [200, { business }];
+  responses['new.discovery.example'] = [200, { business }];
   await store.dispatch(resolveCompanyDomain('old.discovery.example'));
   expect(state().tenant?.host).toBe('new.discovery.example');
-  answers['new.discovery.example'] = [200, { business: { ...business, id: 9 } }];
+  responses['new.discovery.example'] = [200, { business: { ...business, id: 9 } }];
   await store.dispatch(resolveCompanyDomain('old.discovery.example'));
   expect(state().tenant?.host).toBe('old.discovery.example');
 });
 
 it('keeps the stored company address if the server does not know it at the moment', async () => {
   AppNav.Set('domain', 'gone.example');
-  answers['gone.example'] = [404];
+  responses['gone.example'] = [404];
   await expect(store.dispatch(resolveCompanyDomain('gone.example'))).resolves.toBe(false);
   expect(state()).toMatchObject({ step: 'discover', error: null });
   expect(AppNav.Get().Domain).toBe('gone.example');
 });
 
 it('ignores search results if the user has changed the search text in the meantime', async () => {
-  answers.lookup = businesses({ id: 1, name: 'Acme', subdomain: 'acme', industry: ' Tools ' });
+  responses.lookup = businesses({ id: 1, name: 'Acme', subdomain: 'acme', industry: ' Tools ' });
   store.dispatch(discoveryActions.setSearchQuery('acm'));
   const search = store.dispatch(searchCompanies('acm'));
   store.dispatch(discoveryActions.setSearchQuery('acme'));
@@ -108,7 +109,7 @@ it('ignores search results if the user has changed the search text in the meanti
   expect(state()).toMatchObject({ searchStatus: 'pending', searchResults: [] });
   await store.dispatch(searchCompanies('acme'));
   expect(state().searchResults[0]).toMatchObject({ host: 'acme.discovery.example', meta: 'Tools' });
-  answers.lookup = [404];
+  responses.lookup = [404];
   await store.dispatch(searchCompanies('acme'));
   expect(state()).toMatchObject({ searchStatus: 'done', searchResults: [] });
 });
@@ -129,7 +130,7 @@ it('checks whether a typed company address exists, and ignores the result for an
   expect(state().domainCheck).toBe('idle');
   await store.dispatch(checkCompanyDomain('Chat.acme.example'));
   expect(state().domainCheck).toBe('unreachable');
-  answers['chat.acme.example'] = [200, { business: acme }];
+  responses['chat.acme.example'] = [200, { business: acme }];
   await store.dispatch(checkCompanyDomain('Chat.acme.example'));
   expect(state()).toMatchObject({ domainCheck: 'ok', domainCheckName: 'Acme' });
   await store.dispatch(pickCompanyByDomain('Chat.acme.example'));

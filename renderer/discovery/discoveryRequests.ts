@@ -13,7 +13,7 @@ const TIMEOUT_MS = 10_000;
 export const fetchWithTimeout = (address: string, options: RequestInit = {}): Promise<Response> =>
   fetch(address, { ...options, signal: AbortSignal.timeout(TIMEOUT_MS) });
 
-export const readJsonBody = (answer: Response): Promise<unknown> => answer.json().catch(() => ({}));
+export const readJsonBody = (response: Response): Promise<unknown> => response.json().catch(() => ({}));
 
 export const discoveryFailure = (reason: FailureReason, status?: number): DiscoveryFailure => ({
   ok: false,

@@ -30,9 +30,9 @@ async function ask<Data>(
   body?: unknown,
 ): Promise<DiscoveryResult<Data>> {
   const tag = `[discoveryService/${operation}]`;
-  let answer: Response;
+  let response: Response;
   try {
-    answer = await fetchWithTimeout(`${urlScheme}://${host}${path}`, {
+    response = await fetchWithTimeout(`${urlScheme}://${host}${path}`, {
       headers: { Accept: 'application/json', ...(body ? { 'Content-Type': 'application/json' } : {}) },
       ...(body ? { method: 'POST', body: JSON.stringify(body) } : {}),
     });
@@ -40,11 +40,11 @@ async function ask<Data>(
     log.error(tag, (failure as Error)?.message);
     return discoveryFailure('unreachable');
   }
-  if (!answer.ok) return discoveryFailure(failureReasonOfStatus(answer.status), answer.status);
-  const checked = schema.safeParse(await readJsonBody(answer));
+  if (!response.ok) return discoveryFailure(failureReasonOfStatus(response.status), response.status);
+  const checked = schema.safeParse(await readJsonBody(response));
   if (checked.success) return { ok: true, data: checked.data };
   log.warn(tag, 'response shape mismatch', z.prettifyError(checked.error));
-  return discoveryFailure('unreachable', answer.status);
+  return discoveryFailure('unreachable', response.status);
 }
 
 /** Loads a company's sign-in options from the company's own server. */

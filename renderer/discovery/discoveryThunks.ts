@@ -20,19 +20,19 @@ export const pinCompany =
   async (dispatch) => {
     if (!company.host) return dispatch(fail());
     dispatch(actions.resolveRequested());
-    const answer = await discoveryService.loginConfig(company.host);
-    if (!answer.ok) {
-      dispatch(actions.resolveFailed({ error: lookupErrorOf(answer.reason) }));
+    const result = await discoveryService.loginConfig(company.host);
+    if (!result.ok) {
+      dispatch(actions.resolveFailed({ error: lookupErrorOf(result.reason) }));
       return false;
     }
-    const first = toTenant(company.host, answer.data);
+    const first = toTenant(company.host, result.data);
     if (!first) return dispatch(fail());
     if (!company.hostVerified && first.businessId !== company.id) {
       const found = `constructed host ${company.host} resolved to business ${first.businessId}, expected ${company.id}`;
       log.debug('[discovery/pinCompany]', found);
       return dispatch(fail());
     }
-    const { host, loginConfig } = await primaryAddress(company.host, answer.data);
+    const { host, loginConfig } = await primaryAddress(company.host, result.data);
     AppNav.Set('domain', host);
     saveTenantHosts(host, loginConfig.business);
     if (from) dispatch(actions.setStep({ step: 'signin', from }));
@@ -47,12 +47,12 @@ export const lookupByEmail =
     if (!email) return;
     dispatch(actions.setEmail(email));
     dispatch(actions.lookupRequested());
-    const answer = await discoveryService.byEmail(email);
-    if (!answer.ok) {
-      dispatch(actions.lookupFailed({ error: lookupErrorOf(answer.reason) }));
+    const result = await discoveryService.byEmail(email);
+    if (!result.ok) {
+      dispatch(actions.lookupFailed({ error: lookupErrorOf(result.reason) }));
       return;
     }
-    const companies = answer.data.map(toEmailMatch);
+    const companies = result.data.map(toEmailMatch);
     dispatch(actions.companiesFound({ companies }));
     log.debug('[discovery/lookupByEmail]', `matched ${companies.length} tenant(s)`);
     const [only] = companies;
@@ -66,11 +66,11 @@ export const searchCompanies =
     const query = text.trim();
     if (query.length < SHORTEST_SEARCH) return;
     dispatch(actions.searchRequested());
-    const answer = await discoveryService.search(query);
-    if (answer.ok) dispatch(actions.searchSucceeded({ query, results: answer.data.map(toSearchMatch) }));
+    const result = await discoveryService.search(query);
+    if (result.ok) dispatch(actions.searchSucceeded({ query, results: result.data.map(toSearchMatch) }));
     // An error for an older text must not replace the results for the current text.
     else if (getState().discovery.searchQuery.trim() === query) {
-      dispatch(actions.searchFailed({ error: lookupErrorOf(answer.reason) }));
+      dispatch(actions.searchFailed({ error: lookupErrorOf(result.reason) }));
     }
   };
 
@@ -88,13 +88,13 @@ export const resolveCompanyDomain =
     const domain = text.trim().toLowerCase();
     if (!domain) return false;
     dispatch(actions.resolveRequested());
-    const answer = await discoveryService.loginConfig(domain);
-    if (!answer.ok) {
-      if (answer.reason === 'not_found') dispatch(actions.clearTenant());
-      else dispatch(actions.resolveFailed({ error: lookupErrorOf(answer.reason) }));
+    const result = await discoveryService.loginConfig(domain);
+    if (!result.ok) {
+      if (result.reason === 'not_found') dispatch(actions.clearTenant());
+      else dispatch(actions.resolveFailed({ error: lookupErrorOf(result.reason) }));
       return false;
     }
-    const { host, loginConfig } = await primaryAddress(domain, answer.data);
+    const { host, loginConfig } = await primaryAddress(domain, result.data);
     const tenant = toTenant(host, loginConfig);
     if (!tenant) return dispatch(fail());
     if (host !== domain) AppNav.Set('domain', host);

@@ -15,9 +15,9 @@ interface Address {
 export async function primaryAddress(host: string, loginConfig: LoginConfigPayload): Promise<Address> {
   const primary = primaryHostSwitch(host, loginConfig.business);
   if (!primary) return { host, loginConfig };
-  const answer = await discoveryService.loginConfig(primary);
-  if (answer.ok && String(answer.data.business?.id) === String(loginConfig.business?.id)) {
-    return { host: primary, loginConfig: answer.data };
+  const result = await discoveryService.loginConfig(primary);
+  if (result.ok && String(result.data.business?.id) === String(loginConfig.business?.id)) {
+    return { host: primary, loginConfig: result.data };
   }
   log.debug('[discovery/primaryAddress]', `stayed on ${host}: ${primary} is not the same company`);
   return { host, loginConfig };

@@ -92,8 +92,8 @@ export function useSsoAttempt(tenant: Tenant | null) {
   handlers.current = { finish, fail };
   useEffect(() => {
     const endings = [
-      platform.ipc.on('ssoSuccess', (answer: Callback | null) => handlers.current.finish(answer ?? {})),
-      platform.ipc.on('ssoFailed', (answer: Failure | null) => handlers.current.fail(answer ?? {})),
+      platform.ipc.on('ssoSuccess', (response: Callback | null) => handlers.current.finish(response ?? {})),
+      platform.ipc.on('ssoFailed', (failure: Failure | null) => handlers.current.fail(failure ?? {})),
     ];
     return () => {
       for (const end of endings) end();

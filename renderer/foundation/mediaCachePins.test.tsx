@@ -4,7 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { expect, it, vi } from 'vitest';
 import { isMediaKeyPinned, usePinnedMediaKey } from './mediaCachePins';
 
-function Picture({ of }: { of: string }) {
+function CachedImage({ of }: { of: string }) {
   usePinnedMediaKey(of);
   return null;
 }
@@ -16,8 +16,8 @@ it('keeps an image in the cache until the last component that shows it is remove
     await act(async () =>
       root.render(
         <>
-          <Picture of={first} />
-          <Picture of={second} />
+          <CachedImage of={first} />
+          <CachedImage of={second} />
         </>,
       ),
     );

@@ -26,11 +26,11 @@ const noHome = initialHomeState();
 
 /** Returns the weekly summary, until the user closes it. */
 function useWeekView(now: number) {
-  const answer = useSelector(({ home }: RootState) => home.week.data);
+  const data = useSelector(({ home }: RootState) => home.week.data);
   const [closedWeek, setClosedWeek] = useState(readClosedWeek);
-  const shown = weekShown(answer, closedWeek, now);
+  const shown = weekShown(data, closedWeek, now);
   const firstTime = useMemo(() => shown !== null && noteFirstWeek(shown), [shown]);
-  const week: WeekView | null = shown && answer ? { lines: answer.lines, firstTime } : null;
+  const week: WeekView | null = shown && data ? { lines: data.lines, firstTime } : null;
   const onCloseWeek = () => {
     if (!shown) return;
     storeClosedWeek(shown);

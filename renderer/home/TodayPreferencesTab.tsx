@@ -6,7 +6,7 @@ import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppDispatch, RootState } from '../foundation/store/store';
 import { translator } from '../foundation/text/translator';
 import { PreferenceSection } from '../preferences/tabs/PreferenceSection';
-import { repeatUntilKnown } from '../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../server/lostResponses/sendUntilKnown';
 import { homeService } from './homeService';
 import { loadHomePartAsync } from './loadHomePart';
 import { isOpenFirstEachDay, setOpenFirstEachDay } from './rules/todayLocalKeys';

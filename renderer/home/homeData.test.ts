@@ -56,10 +56,10 @@ const focus = (...titles: string[]) => ({
 });
 
 /** Delays the next response until the returned function is called. */
-function laterAnswer() {
-  let tell = (_answer: unknown) => {};
+function delayResponse() {
+  let tell = (_response: unknown) => {};
   read.mockImplementationOnce(() => new Promise((resolve) => (tell = resolve)));
-  return (answer: unknown) => tell(answer);
+  return (response: unknown) => tell(response);
 }
 
 beforeEach(() => {
@@ -74,7 +74,7 @@ beforeEach(() => {
 
 describe('loading a part of the Today panel', () => {
   it('Today uses only the response to the latest request', async () => {
-    const [first, second] = [laterAnswer(), laterAnswer()];
+    const [first, second] = [delayResponse(), delayResponse()];
     const readings = [dispatch(loadHomePartAsync('focus')), dispatch(loadHomePartAsync('focus'))];
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
     second(focus('new'));
@@ -85,13 +85,13 @@ describe('loading a part of the Today panel', () => {
   });
 
   it('Today ignores a response for the previous user', async () => {
-    const answer = laterAnswer();
+    const respond = delayResponse();
     const reading = dispatch(loadHomePartAsync('focus'));
     await vi.waitFor(() => expect(read).toHaveBeenCalled());
     endSession();
     dispatch({ type: 'auth/logout' });
     signIn(7);
-    answer(focus('secret'));
+    respond(focus('secret'));
     await reading;
     expect(home().focus.data).toBeNull();
     read.mockResolvedValue(focus('own'));
@@ -124,11 +124,11 @@ describe('loading a part of the Today panel', () => {
   it('loads a part of Today again when it has changed on the server during the request', async () => {
     read.mockResolvedValue(attention([1]));
     await dispatch(loadHomePartAsync('attention'));
-    const answer = laterAnswer();
+    const respond = delayResponse();
     const reading = dispatch(loadHomePartAsync('attention'));
     dispatch(refreshHomeAttention());
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
-    answer(attention([1, 2]));
+    respond(attention([1, 2]));
     await reading;
     expect(home().attention).toMatchObject({ updatedAt: 0, data: { waiting_on_you: { count: 2 } } });
     dispatch(navigationSliceActions.toggleHomePanel(true));
@@ -137,7 +137,7 @@ describe('loading a part of the Today panel', () => {
     expect(read).toHaveBeenCalledTimes(3);
 
     // While Today is visible, the part is loaded again as soon as the outdated response has arrived.
-    const late = laterAnswer();
+    const late = delayResponse();
     const seen = dispatch(loadHomePartAsync('attention'));
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(4));
     await dispatch(announce('cardArrived'));
@@ -155,11 +155,11 @@ describe('handling a row of the Today panel', () => {
   it('a row that the user has handled disappears immediately, and the response to an earlier request does not bring it back', async () => {
     read.mockResolvedValue(attention([1, '2', 3], 9));
     await dispatch(loadHomePartAsync('attention'));
-    const answer = laterAnswer();
+    const respond = delayResponse();
     const reading = dispatch(loadHomePartAsync('attention'));
     await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(2));
     dispatch(homeActions.requestDecided({ account: account(), source: 'leave', id: 2 }));
-    answer(attention([1, '2', 3], 9));
+    respond(attention([1, '2', 3], 9));
     await reading;
     const waiting = () => home().attention.data?.waiting_on_you;
     expect(waiting()?.to_decide.items.map(({ id }) => id)).toEqual([1, 3]);

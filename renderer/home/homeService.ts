@@ -30,10 +30,10 @@ const ACTION_ITEMS = 50;
 /** For each part of the Today panel, the function that requests it. */
 const reads: { [Part in HomePart]: (token: Token) => Promise<HomeAnswers[Part]> } = {
   attention: async (token) => {
-    const answer = await appRequest(homeV1.section('attention'), token, AttentionAnswer);
-    if (answer.status !== 'ready' || !answer.waiting_on_you)
+    const response = await appRequest(homeV1.section('attention'), token, AttentionAnswer);
+    if (response.status !== 'ready' || !response.waiting_on_you)
       throw new AppRequestError(translator.__('home_waiting_failed'));
-    return answer;
+    return response;
   },
   focus: (token) => appRequest(homeV1.section('focus'), token, FocusAnswer),
   schedule: (token) => appRequest(homeV1.section('schedule'), token, ScheduleAnswer),

@@ -69,7 +69,7 @@ const REMINDER_LENGTH = 140;
 export function scheduleViewOf({ account, schedule, connected }: HomeState, ownAccount: string): ScheduleView | null {
   if (account !== ownAccount || schedule.forbidden) return null;
   const { data } = schedule;
-  const degraded = [data, connected.data].some((answer) => Boolean(answer?.degraded.length));
+  const degraded = [data, connected.data].some((response) => Boolean(response?.degraded.length));
   return {
     date: data?.date ?? null,
     zone: data?.time_zone ?? 'UTC',

@@ -24,15 +24,15 @@ export function useTodayNotes({ active, enabled, online }: TodayNotesOptions): N
   useEffect(() => {
     if (!active || !enabled) return;
     let isWanted = true;
-    let isAnswered = false;
+    let hasResponse = false;
     const userId = currentNotesUserId(getState());
     const readKept = async () => {
       const { meetings } = await notesCache.read(userId ?? '');
-      if (isWanted && !isAnswered) setNotes((shown) => (shown.length ? shown : pickRecentNotes(meetings)));
+      if (isWanted && !hasResponse) setNotes((shown) => (shown.length ? shown : pickRecentNotes(meetings)));
     };
     const readListed = async () => {
       const { meetings } = await listMeetings(getState().auth.sessionId, { sort: 'edited', page: 1, limit: LISTED });
-      isAnswered = true;
+      hasResponse = true;
       if (isWanted) setNotes(pickRecentNotes(meetings));
     };
     if (userId) readKept().catch((failure: unknown) => log.warn('[Today/notes] cache', failure));

@@ -13,14 +13,14 @@ import { VideoFace } from './faces/VideoFace';
 import type { MultimediaMsgProps } from './MultimediaMsgProps';
 import { mediaCacheKeyOf } from './mediaCacheKeyOf';
 import { noteOf } from './openAttachment';
-import { useCachedPicture } from './useCachedPicture';
+import { useCachedImage } from './useCachedImage';
 
 /** True when the browser can play HLS playlists. Most browsers can only play plain video files. */
 const canPlayLists = () => document.createElement('video').canPlayType('application/vnd.apple.mpegurl') !== '';
 
 function ReadyVideo({ file, address }: { file: MultimediaMsgProps; address: string }) {
   const note = noteOf('poster download', file);
-  const cached = useCachedPicture({ key: mediaCacheKeyOf(file), address: file.thumbnailUrl, note });
+  const cached = useCachedImage({ key: mediaCacheKeyOf(file), address: file.thumbnailUrl, note });
   const { hlsPlaylistUrl, playbackUrl, thumbnailUrl = '' } = file;
   const sources = uniqueTexts(hlsPlaylistUrl && canPlayLists() ? hlsPlaylistUrl : '', playbackUrl, address);
   return <VideoFace file={file} sources={sources} poster={cached || thumbnailUrl} />;

@@ -5,11 +5,11 @@ import { imageSourceOf, mediaCacheKeyOf } from './mediaCacheKeyOf';
 /** Converts an attachment to an entry of the image viewer's gallery. */
 export function attachmentMediaModel(attachment: Partial<Attachment>, id: string): GalleryImage {
   const { id: fileId, downloadUrl = '', apiDownloadPath, name } = attachment;
-  const picture = { ...attachment, fileId };
+  const image = { ...attachment, fileId };
   return {
-    url: imageSourceOf(picture) ?? downloadUrl,
+    url: imageSourceOf(image) ?? downloadUrl,
     id,
-    cacheKey: mediaCacheKeyOf(picture) ?? '',
+    cacheKey: mediaCacheKeyOf(image) ?? '',
     downloadFile: { id: fileId ?? id, fileId, downloadUrl, apiDownloadPath, ...(name ? { name } : {}) },
   };
 }

@@ -25,7 +25,7 @@ beforeEach(() => {
 const find = (selector: string) => document.querySelector<HTMLElement>(selector);
 const click = (selector: string) => act(async () => find(selector)?.click());
 
-const picture = {
+const image = {
   id: 'm',
   fileId: 3,
   name: 'tent.heic',
@@ -38,9 +38,9 @@ const picture = {
 
 it('loads the converted copy of a HEIC image only once, and opens the same copy with a click', async () => {
   const draw = pageForTest();
-  await draw(<MultimediaMsgContainer {...picture} />);
+  await draw(<MultimediaMsgContainer {...image} />);
   expect(asked.mock.calls).toEqual([
-    [expect.objectContaining({ payload: expect.objectContaining({ key: 'image:3', url: picture.storageUrl }) })],
+    [expect.objectContaining({ payload: expect.objectContaining({ key: 'image:3', url: image.storageUrl }) })],
   ]);
   expect(find('[style*="aspect-ratio"]')?.style.aspectRatio).toBe('478 / 120');
 
@@ -48,14 +48,14 @@ it('loads the converted copy of a HEIC image only once, and opens the same copy 
   expect(find('img[alt="tent.heic"]')?.getAttribute('src')).toBe('blob:1');
   await click('button[title="tent.heic"]');
   expect(store.getState().modals.imageViewerModal).toMatchObject({
-    imageFilePreviewUrl: picture.storageUrl,
+    imageFilePreviewUrl: image.storageUrl,
     imageCacheKey: 'image:3',
-    downloadFile: { downloadUrl: picture.downloadUrl },
+    downloadFile: { downloadUrl: image.downloadUrl },
   });
 });
 
 it('shows an error when an image can’t be loaded, and does not request it again', async () => {
-  await pageForTest()(<MultimediaMsgContainer {...picture} />);
+  await pageForTest()(<MultimediaMsgContainer {...image} />);
   await act(async () => void store.dispatch(setMediaCacheData({ key: 'image:3', value: '' })));
   expect(document.body.textContent).toContain("This image can't be shown.");
   expect(asked).toHaveBeenCalledTimes(1);

@@ -1,7 +1,9 @@
 import { getFileExtension } from '../foundation/utils/fileTypes';
 import type { Attachment } from '../server/chatAdapters/records';
 
-type Picture = Partial<Pick<Attachment, 'contentType' | 'name' | 'downloadUrl' | 'storageUrl' | 'thumbnailUrl'>> & {
+type MediaAttachment = Partial<
+  Pick<Attachment, 'contentType' | 'name' | 'downloadUrl' | 'storageUrl' | 'thumbnailUrl'>
+> & {
   fileId?: string | number | null;
 };
 
@@ -9,7 +11,7 @@ type Picture = Partial<Pick<Attachment, 'contentType' | 'name' | 'downloadUrl' |
  * Returns the address of an image. Browsers can't show HEIC images, so the copy that the server has converted is used
  * for these.
  */
-export function imageSourceOf({ contentType, name = '', downloadUrl, storageUrl }: Picture): string | null {
+export function imageSourceOf({ contentType, name = '', downloadUrl, storageUrl }: MediaAttachment): string | null {
   if (!contentType?.includes('image')) return null;
   return (getFileExtension(name).toLowerCase() === 'heic' ? storageUrl : downloadUrl) || null;
 }
@@ -18,7 +20,7 @@ export function imageSourceOf({ contentType, name = '', downloadUrl, storageUrl 
  * Returns the media cache key of an attached image or of a video's poster. Null when the attachment has neither an
  * image nor a poster.
  */
-export function mediaCacheKeyOf(attachment: Picture): string | null {
+export function mediaCacheKeyOf(attachment: MediaAttachment): string | null {
   const { contentType, fileId, thumbnailUrl } = attachment;
   if (contentType?.includes('video')) return fileId && thumbnailUrl ? `video-poster:${fileId}` : null;
   const source = imageSourceOf(attachment);

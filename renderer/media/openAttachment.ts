@@ -37,7 +37,7 @@ export const noteOf = (what: string, { size = 0, contentType }: MultimediaMsgPro
   `[MultimediaMsg] ${what} (${formatFileSize(size)}) (${contentType})`;
 
 /** Opens the image viewer. The user can switch to the other images of the same message. */
-export const openPicture =
+export const openImage =
   (file: MultimediaMsgProps): AppThunk =>
   (dispatch) => {
     const { id, fileId, gallery = [], galleryIndex = 0 } = file;

@@ -34,7 +34,7 @@ beforeEach(() => {
     .mockResolvedValue({ id: 7, room_id: 5, attachments: [file] } as never);
 });
 
-function Film() {
+function Video() {
   const attachment = useSelector(
     ({ messages }: ReturnType<typeof store.getState>) => messages.byId.get('5_1_7')?.attachments[0],
   );
@@ -42,7 +42,7 @@ function Film() {
 }
 
 it('continues to play a video from a new address when the old address has expired', async () => {
-  await pageForTest()(<Film />);
+  await pageForTest()(<Video />);
   const source = () => document.querySelector('video')?.getAttribute('src');
   await act(async () => document.querySelector('button')?.click());
   expect(source()).toBe(old.downloadUrl);

@@ -10,7 +10,7 @@ import { type NotificationRequest, quoteOf } from './notificationRecords';
 
 const decode = (text: string | undefined) => desanitize(text ?? '');
 
-function pictureOf(address: string | undefined, sessionId: string | undefined): string {
+function photoAddressOf(address: string | undefined, sessionId: string | undefined): string {
   if (!address) return '';
   return isTenantUrl(address, AppNav.Get().Domain) ? appendRequestToken(address, true, sessionId) : address;
 }
@@ -34,7 +34,7 @@ function groupFields(request: NotificationRequest) {
   return {
     TITLE: decode(request.userName),
     NOTIFICATIONTEXT: decode(request.onlybody),
-    PHOTO: pictureOf(request.userPhoto, request.sessionId),
+    PHOTO: photoAddressOf(request.userPhoto, request.sessionId),
     GROUPNAME: fillTemplate('chat_toast_in_room', { room: decode(request.title) }),
   };
 }
@@ -49,7 +49,7 @@ export function companionPayloadOf(request: NotificationRequest, preferences: Pa
     ISGROUP: request.isGroup ?? false,
     TITLE: decode(request.title),
     NOTIFICATIONTEXT: decode(request.body),
-    PHOTO: pictureOf(request.photo, request.sessionId),
+    PHOTO: photoAddressOf(request.photo, request.sessionId),
     MLINK: request.mlink ?? '',
     ALERTPHOTO: request.alertphoto ?? '',
     CONVERSATIONID: request.teamId ?? '',

@@ -10,11 +10,11 @@ import { showWebNotification } from './showWebNotification';
 
 export type { NotificationRequest };
 
-const STOCK_PICTURE = 'public_default.jpg';
+const DEFAULT_PHOTO = 'public_default.jpg';
 
 async function showOnMac(request: NotificationRequest): Promise<void> {
   const { photo } = request;
-  const icon = !photo || photo.includes(STOCK_PICTURE) ? (photo ?? null) : await toDataURLUsingFetch(photo);
+  const icon = !photo || photo.includes(DEFAULT_PHOTO) ? (photo ?? null) : await toDataURLUsingFetch(photo);
   platform.ipc.send('show-notification', macNotificationPayloadOf(request, icon || null));
 }
 

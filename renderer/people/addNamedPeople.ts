@@ -8,8 +8,8 @@ export type NamedPerson = Pick<Person, 'id' | 'name' | 'photo'> & Partial<Pick<P
 
 function lay(told: NamedPerson, known: Person | undefined): Person | undefined {
   const { photo, ...fields } = told;
-  const pictured = photo ? { photo, imageUrl: photo, hasDefaultImage: false } : {};
-  const changes = { ...fields, name: told.name || known?.name || '', ...pictured };
+  const photoFields = photo ? { photo, imageUrl: photo, hasDefaultImage: false } : {};
+  const changes = { ...fields, name: told.name || known?.name || '', ...photoFields };
   const isKnown = known && Object.entries(changes).every(([field, value]) => known[field as keyof Person] === value);
   return isKnown ? known : { ...((known ?? toMember({ id: told.id })) as Person), ...changes };
 }

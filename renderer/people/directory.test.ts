@@ -16,20 +16,20 @@ const user = (id: number, fields = {}) => ({ id, full_name: `Person ${id}`, ...f
 /**
  * Functions with which a test responds to the searches, keyed by search text. Aborted requests fail, like real ones.
  */
-const answers = new Map<string, (users: object[]) => void>();
+const resolvers = new Map<string, (users: object[]) => void>();
 const searchOf = (path: string) => new URLSearchParams(path.split('?')[1]).get('search') ?? '';
 
 beforeEach(() => {
   endSession();
   localStorage.clear();
-  answers.clear();
+  resolvers.clear();
   store.dispatch({ type: 'navigation/resetStates' });
   store.dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
   get = vi.spyOn(transactions, 'getRequest').mockImplementation(
     (path, _token, cancel) =>
       new Promise((resolve, reject) => {
         (cancel as AbortSignal).addEventListener('abort', () => reject(new Error('aborted')));
-        answers.set(searchOf(path), (users) => resolve({ users }));
+        resolvers.set(searchOf(path), (users) => resolve({ users }));
       }),
   );
 });
@@ -38,8 +38,8 @@ it('shows the results of the newest search, and loads no further page during a s
   const ann = store.dispatch(getAllChatUserDataAsync('ann'));
   const anna = store.dispatch(getAllChatUserDataAsync('anna'));
   expect(await store.dispatch(getAllChatUserDataAsync('', 30, 30))).toBe('dropped');
-  answers.get('anna')?.([user(2)]);
-  answers.get('ann')?.([user(1), user(2)]);
+  resolvers.get('anna')?.([user(2)]);
+  resolvers.get('ann')?.([user(1), user(2)]);
   expect([await ann, await anna]).toEqual(['dropped', 'shown']);
   expect(people()).toMatchObject({ peopleIds: [2], inProgress: false, isDirty: false, stopPagination: true });
   // Search results must not be saved as the directory for the next start.
@@ -50,7 +50,7 @@ it('ignores a response that arrives after a sign-out', async () => {
   const reading = store.dispatch(getAllChatUserDataAsync());
   endSession();
   store.dispatch({ type: 'navigation/resetStates' });
-  answers.get('')?.([user(1)]);
+  resolvers.get('')?.([user(1)]);
   expect(await reading).toBe('dropped');
   expect(people().peopleIds).toEqual([]);
   expect(localStorage.getItem('peopleIds')).toBeNull();
@@ -60,7 +60,7 @@ it('updates people with the directoryâ€™s data, but keeps fields that it doesnâ€
   store.dispatch(addUpdatePeopleData({ id: 7, name: 'Me', type: 'S', points: 12 }));
   store.dispatch(addUpdatePeopleData({ id: 1, name: 'Old', onlineState: '1_IDLE' }));
   const page = store.dispatch(getAllChatUserDataAsync());
-  answers.get('')?.([user(7), user(1), user(2, { presence_state: 'online' }), user(3)]);
+  resolvers.get('')?.([user(7), user(1), user(2, { presence_state: 'online' }), user(3)]);
   await page;
   const { peopleById } = people();
   expect(peopleById.get(7)).toMatchObject({ name: 'Person 7', type: 'S', points: 12 });
@@ -73,7 +73,7 @@ it('keeps a presence that changed while the directory was loading', async () => 
   store.dispatch(addUpdatePeopleData({ id: 1, name: 'Ann', onlineState: '9_OFFLINE' }));
   const page = store.dispatch(getAllChatUserDataAsync());
   store.dispatch(addUpdatePeopleData({ id: 1, onlineState: '0_ONLINE', presenceId: 3 }));
-  answers.get('')?.([user(1, { presence_state: 'offline' }), user(2, { presence_state: 'offline' })]);
+  resolvers.get('')?.([user(1, { presence_state: 'offline' }), user(2, { presence_state: 'offline' })]);
   await page;
   const { peopleById } = people();
   expect([1, 2].map((id) => peopleById.get(id)?.onlineState)).toEqual(['0_ONLINE', '9_OFFLINE']);

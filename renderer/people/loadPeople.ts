@@ -2,12 +2,12 @@ import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
-import { answered } from '../server/answered';
 import { apiEndpoints } from '../server/apiEndpoints';
 import type { Person } from '../server/chatAdapters/records';
 import { eachOf, isPayload, unwrap } from '../server/chatAdapters/valueRules';
 import { buildQuery } from '../server/chatService/serviceAnswers';
 import { handleCommonErr } from '../server/handleCommonErr';
+import { requireResponse } from '../server/requireResponse';
 import { transactions } from '../server/transactions';
 import { addUpdatePeopleData, addUsers } from './addUpdatePeopleData';
 import {
@@ -82,11 +82,11 @@ export const getAllChatUserDataAsync =
         search: search || undefined,
         ...sortings[sort ?? peopleData.sortPeoplePanel],
       });
-      const answer = answered(
+      const response = requireResponse(
         await transactions.getRequest(apiEndpoints.colleagues + query, auth.sessionId, reading.signal),
       );
       if (!isNewest()) return 'dropped';
-      const users = eachOf(isPayload(answer) ? answer.users : answer, toColleague);
+      const users = eachOf(isPayload(response) ? response.users : response, toColleague);
       const { peopleById, peopleIds } = getState().peopleData;
       const ownId = Number(getState().auth.currentUserId);
       const people = Object.fromEntries(

@@ -26,9 +26,9 @@ beforeEach(() => {
   store.dispatch(toggleChangeProfilePicModal(true));
 });
 
-const upload = (answer: Response | Error) => {
-  if (answer instanceof Error) fetched.mockRejectedValueOnce(answer);
-  else fetched.mockResolvedValueOnce(answer);
+const upload = (response: Response | Error) => {
+  if (response instanceof Error) fetched.mockRejectedValueOnce(response);
+  else fetched.mockResolvedValueOnce(response);
   return store.dispatch(uplaodProfilePicAsync(new File(['x'], 'me.jpeg')));
 };
 
@@ -58,8 +58,8 @@ it.each([
   ['an error status', Response.json({ errorMsg: 'Closed' }, { status: 503 }), 'Closed', 'error'],
   ['a response that is not JSON', new Response('<html>'), 'something_went_wrong', 'error'],
   ['a lost connection', new Error('Failed to fetch'), 'something_went_wrong', 'error'],
-])('after %s, shows a message and keeps the old photo', async (_name, answer, ...toast) => {
-  await upload(answer);
+])('after %s, shows a message and keeps the old photo', async (_name, response, ...toast) => {
+  await upload(response);
   expect(toasts).toEqual([toast]);
   expect(photo()).toBe('old.png');
 });

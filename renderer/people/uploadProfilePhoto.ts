@@ -12,7 +12,7 @@ interface PhotoUpload {
   namespace?: string;
 }
 
-interface Answer {
+interface PhotoResponse {
   IMG_URL?: string;
   error?: unknown;
   errorMsg?: string;
@@ -22,9 +22,9 @@ interface Answer {
  * Reads the response to a photo upload. Anything other than JSON counts as an error, for example the error page of a
  * gateway.
  */
-const answerOf = (data: unknown): Answer => (typeof data === 'object' && data ? data : { error: true });
+const toPhotoResponse = (data: unknown): PhotoResponse => (typeof data === 'object' && data ? data : { error: true });
 
-const refusal = ({ error, errorMsg }: Answer) =>
+const refusal = ({ error, errorMsg }: PhotoResponse) =>
   new Error(errorMsg || (typeof error === 'string' && error) || 'something_went_wrong');
 
 /**
@@ -51,9 +51,9 @@ export async function uploadProfilePhoto({ file, person, sessionId, namespace }:
   const { data } = await sendHttp(request).catch((failure) => {
     // Without a response from the server, the only message would come from the browser, which doesn't translate it. A
     // general message is used instead.
-    throw refusal(failure instanceof HttpFailure ? answerOf(failure.response.data) : {});
+    throw refusal(failure instanceof HttpFailure ? toPhotoResponse(failure.response.data) : {});
   });
-  const answer = answerOf(data);
-  if (answer.error) throw refusal(answer);
-  return answer.IMG_URL || null;
+  const response = toPhotoResponse(data);
+  if (response.error) throw refusal(response);
+  return response.IMG_URL || null;
 }

@@ -8,8 +8,8 @@ type NotificationPermissionStatus = (typeof statuses)[number];
 
 async function readStatus(): Promise<NotificationPermissionStatus> {
   try {
-    const answer = await platform.ipc.invoke('notificationPermission:getStatus');
-    return statuses.find((status) => status === answer) ?? 'unknown';
+    const response = await platform.ipc.invoke('notificationPermission:getStatus');
+    return statuses.find((status) => status === response) ?? 'unknown';
   } catch (failure) {
     log.error('[useNotificationPermission/getStatus]', (failure as Error)?.message);
     return 'unknown';

@@ -14,13 +14,13 @@ import { togglePreferenceModal } from './preferenceActions';
 
 async function pickFolder(current: string): Promise<string | null> {
   try {
-    const answer = (await platform.ipc.invoke('show-open-dialog', {
+    const response = (await platform.ipc.invoke('show-open-dialog', {
       title: translator.__('change_download_location'),
       defaultPath: current,
       buttonLabel: translator.__('select_word'),
       properties: ['openDirectory'],
     })) as { canceled?: boolean; filePaths?: string[] } | null;
-    return (!answer?.canceled && answer?.filePaths?.[0]) || null;
+    return (!response?.canceled && response?.filePaths?.[0]) || null;
   } catch (failure) {
     log.error('[selectDownloadFolder]', (failure as Error)?.stack);
     return null;

@@ -6,7 +6,7 @@ import type { ChatConfigPayload } from '../server/apiSchemas/chatConfig';
 import type { KnownChannel, Message, ParentThreadLine } from '../server/chatAdapters/records';
 import type { Payload } from '../server/chatAdapters/valueRules';
 import { isNotGiven } from '../server/isNotGiven';
-import { isRefused } from '../server/lostAnswers/fateOf';
+import { isRefused } from '../server/lostResponses/fateOf';
 
 type Id = string | number;
 

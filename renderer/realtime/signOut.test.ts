@@ -23,7 +23,7 @@ const config = { pusher: { key: 'key', cluster: 'eu', business_id: 3 }, chat_set
 const member = { id: 1, user_id: 9, user: { id: 9, name: 'Eve Lee' }, last_read_message_id: 5 };
 
 /** The server's response for each path. */
-const answers: ReadonlyArray<readonly [RegExp, unknown]> = [
+const responses: ReadonlyArray<readonly [RegExp, unknown]> = [
   [/pusher\/auth/, { auth: 'key:signature', channel_data: '{"user_id":"7"}' }],
   [/chat\/config/, config],
   [/members/, [member]],
@@ -46,8 +46,8 @@ beforeEach(() => {
   waiting = [];
   isSlow = false;
   vi.stubGlobal('fetch', async (address: string) => {
-    if (isSlow) await new Promise<void>((answer) => waiting.push(answer));
-    const [, body = {}] = answers.find(([path]) => path.test(address)) ?? [];
+    if (isSlow) await new Promise<void>((respond) => waiting.push(respond));
+    const [, body = {}] = responses.find(([path]) => path.test(address)) ?? [];
     return new Response(JSON.stringify(body));
   });
 });
@@ -91,7 +91,7 @@ it('removes all data of the user and ignores later responses', async () => {
   const left = getState();
   expect(left.tarnisRealtime).toEqual({ ...fresh.tarnisRealtime, connectionState: 'disconnected' });
   reads.mockClear();
-  for (const answer of waiting.splice(0)) answer();
+  for (const respond of waiting.splice(0)) respond();
   service.emit(INBOX, 'message:created', { ...message, id: 92 });
   dispatch(actions.messageCreated({ roomId: 5, message: messagePayload() }));
   // The list of open chats is written to local storage with a delay.

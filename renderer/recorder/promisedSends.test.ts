@@ -44,7 +44,7 @@ beforeEach(() => {
 
 it('after a restart, finishes an interrupted upload whose link was already copied', async () => {
   start(7);
-  let end = (_answer: unknown) => {};
+  let end = (_response: unknown) => {};
   const running = () =>
     new Promise((resolve) => {
       end = resolve;

@@ -101,9 +101,9 @@ describe('the library', () => {
     dispatch(slice.cloudLoaded({ items: [recording(1), recording(2), recording(3)], cursor: null }));
     const read = vi.spyOn(service, 'getRecording').mockImplementation(async (_token, id) => {
       if (id === 3) return recording(3, { deleted: true });
-      const answer = recording(Number(id), { title: titles().includes('1 New') ? 'New' : 'Old' });
+      const response = recording(Number(id), { title: titles().includes('1 New') ? 'New' : 'Old' });
       dispatch(id === 2 ? slice.cloudItemRemoved(2) : slice.cloudItemUpserted({ id: 1, title: 'New' }));
-      return answer;
+      return response;
     });
     for (const id of [1, 2, 3]) await dispatch(refreshRecordingRow(id));
     expect([titles(), read.mock.calls.length]).toEqual([['1 New'], 4]);

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { log } from '../foundation/log/log';
 
-export interface Reading<Answer> {
-  answer: Answer | null;
+export interface Reading<Result> {
+  result: Result | null;
   isLoading: boolean;
   /** Error of the last request, or null. */
   failure: unknown;
@@ -10,13 +10,13 @@ export interface Reading<Answer> {
    * Loads the data, or loads it again. Returns undefined when that failed or when the dialog was closed in the
    * meantime.
    */
-  start: () => Promise<Answer | undefined>;
-  change: (change: (answer: Answer) => Answer) => void;
+  start: () => Promise<Result | undefined>;
+  change: (change: (result: Result) => Result) => void;
 }
 
 /** Loads data for a dialog. A response that arrives after the dialog was closed is ignored. */
-export function useReading<Answer>(tag: string, read: () => Promise<Answer>): Reading<Answer> {
-  const [answer, setAnswer] = useState<Answer | null>(null);
+export function useReading<Result>(tag: string, read: () => Promise<Result>): Reading<Result> {
+  const [result, setResult] = useState<Result | null>(null);
   const [isLoading, setLoading] = useState(false);
   const [failure, setFailure] = useState<unknown>(null);
   const isShown = useRef(true);
@@ -33,7 +33,7 @@ export function useReading<Answer>(tag: string, read: () => Promise<Answer>): Re
     try {
       const given = await read();
       if (!isShown.current) return undefined;
-      setAnswer(given);
+      setResult(given);
       setLoading(false);
       return given;
     } catch (error) {
@@ -44,6 +44,6 @@ export function useReading<Answer>(tag: string, read: () => Promise<Answer>): Re
       return undefined;
     }
   };
-  const change = (work: (held: Answer) => Answer) => setAnswer((held) => (held === null ? held : work(held)));
-  return { answer, isLoading, failure, start, change };
+  const change = (work: (held: Result) => Result) => setResult((held) => (held === null ? held : work(held)));
+  return { result, isLoading, failure, start, change };
 }

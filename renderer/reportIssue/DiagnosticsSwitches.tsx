@@ -11,7 +11,7 @@ const reveal = (element: HTMLElement | null): void => element?.scrollIntoView({ 
 
 interface ScreenshotPreviewProps {
   screenshot: File;
-  onShown: (picture: HTMLElement) => void;
+  onShown: (image: HTMLElement) => void;
 }
 
 function ScreenshotPreview({ screenshot, onShown }: ScreenshotPreviewProps) {
@@ -60,7 +60,7 @@ export function DiagnosticsSwitches({ draft, onChange }: DiagnosticsSwitchesProp
             }}
           />
           {includeScreenshot && (
-            <ScreenshotPreview screenshot={screenshot} onShown={(picture) => isAskedFor.current && reveal(picture)} />
+            <ScreenshotPreview screenshot={screenshot} onShown={(image) => isAskedFor.current && reveal(image)} />
           )}
         </div>
       )}

@@ -92,15 +92,15 @@ test('restores the text of a report after a restart until it is sent, but never 
 });
 
 test('when the report dialog is opened again, it appears only after a new screenshot was taken', async () => {
-  const answers: Array<(preparation: object) => void> = [];
-  prepareReport.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const resolvers: Array<(preparation: object) => void> = [];
+  prepareReport.mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
   const show = dialog();
   await show(true);
   await show(false);
   await show(true);
   const preparation = { screenshot: null, recentCrash: false };
-  await act(async () => answers[0]?.(preparation));
+  await act(async () => resolvers[0]?.(preparation));
   expect(fields()).toEqual([]);
-  await act(async () => answers[1]?.(preparation));
+  await act(async () => resolvers[1]?.(preparation));
   expect(fields()).toHaveLength(3);
 });

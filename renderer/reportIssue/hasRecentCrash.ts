@@ -5,6 +5,6 @@ import { askHost } from './diagnostics/askHost';
 export async function hasRecentCrash(): Promise<boolean> {
   if (!isDesktopBuild) return false;
   const failure = 'could not count recent crash dumps';
-  const answer = await askHost('get-recent-crash-dump-count', DAY_MS, 'collectLogBundle', failure);
-  return typeof answer?.count === 'number' && answer.count > 0;
+  const response = await askHost('get-recent-crash-dump-count', DAY_MS, 'collectLogBundle', failure);
+  return typeof response?.count === 'number' && response.count > 0;
 }

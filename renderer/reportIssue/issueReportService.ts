@@ -31,8 +31,8 @@ const post = (address: string, body: BodyInit, headers: Record<string, string> =
     signal: AbortSignal.timeout(TIMEOUT_MS),
   });
 
-async function readRecord(answer: Response): Promise<Record<string, unknown>> {
-  const body: unknown = await answer.json().catch(() => null);
+async function readRecord(response: Response): Promise<Record<string, unknown>> {
+  const body: unknown = await response.json().catch(() => null);
   return typeof body === 'object' && body !== null ? (body as Record<string, unknown>) : {};
 }
 
@@ -44,9 +44,9 @@ async function upload(base: string, file: File): Promise<UploadedFile | null> {
     const send = () => post(`${base}/api/issue_reports/upload_file`, form);
     // Uploads the file a second time after a lost connection, because the report is not sent if a single file is
     // missing.
-    const answer = await send().catch((error) => (error?.name === 'TimeoutError' ? Promise.reject(error) : send()));
-    const body = await readRecord(answer);
-    if (answer.ok && body.success === true && typeof body.url === 'string') {
+    const response = await send().catch((error) => (error?.name === 'TimeoutError' ? Promise.reject(error) : send()));
+    const body = await readRecord(response);
+    if (response.ok && body.success === true && typeof body.url === 'string') {
       const storageKey = stringField(body, 'storage_key');
       return {
         url: body.url,
@@ -56,7 +56,7 @@ async function upload(base: string, file: File): Promise<UploadedFile | null> {
         size: typeof body.size === 'number' ? body.size : file.size,
       };
     }
-    log.error('[issueReportService/upload]', `upload refused: HTTP ${answer.status}`, {
+    log.error('[issueReportService/upload]', `upload refused: HTTP ${response.status}`, {
       serverMessage: stringField(body, 'message'),
       filename: file.name,
       type: file.type,
@@ -77,15 +77,15 @@ function explanationOf(body: Record<string, unknown>): string | null {
 /** Sends the report. All errors are `IssueReportError`s. */
 async function create(base: string, report: object): Promise<FiledReport> {
   const json = { 'Content-Type': 'application/json' };
-  const answer = await post(`${base}/api/issue_reports`, JSON.stringify(report), json).catch((error) => {
+  const response = await post(`${base}/api/issue_reports`, JSON.stringify(report), json).catch((error) => {
     log.error('[issueReportService/create]', 'transport failure', error);
     throw new IssueReportError(0);
   });
-  const body = await readRecord(answer);
-  if (!answer.ok) {
+  const body = await readRecord(response);
+  if (!response.ok) {
     const message = explanationOf(body);
-    log.error('[issueReportService/create]', `rejected: HTTP ${answer.status}`, message);
-    throw new IssueReportError(answer.status, message);
+    log.error('[issueReportService/create]', `rejected: HTTP ${response.status}`, message);
+    throw new IssueReportError(response.status, message);
   }
   const issueId = typeof body.issue_id === 'string' ? body.issue_id : null;
   log.info('[issueReportService/create]', `case filed: ${issueId ?? 'id not reported'}`);

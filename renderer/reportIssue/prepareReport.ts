@@ -7,8 +7,8 @@ const LONGEST_WAIT_MS = 1500;
 const displayFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
 /** Returns `missing` if the host doesn't respond in time, so that the dialog opens nevertheless. */
-const inTime = <Answer>(answer: Promise<Answer>, missing: Answer): Promise<Answer> =>
-  Promise.race([answer, sleep(LONGEST_WAIT_MS).then(() => missing)]);
+const inTime = <Result>(result: Promise<Result>, missing: Result): Promise<Result> =>
+  Promise.race([result, sleep(LONGEST_WAIT_MS).then(() => missing)]);
 
 /** Takes a screenshot of the window before the dialog covers it, and checks for a recent crash. */
 export async function prepareReport(): Promise<{ screenshot: File | null; recentCrash: boolean }> {

@@ -17,23 +17,23 @@ const auth = {
   user: { email: 'jo@acme.example', role: '' },
 };
 
-let hostAnswers: Record<string, unknown>;
+let hostResponses: Record<string, unknown>;
 let sent: Array<{ address: string; body: unknown }>;
-let answer: (address: string, file?: File) => Response;
+let fakeServer: (address: string, file?: File) => Response;
 
 beforeEach(() => {
   // The app remembers a report whose response was lost, and would send its text again in the next test.
   endSession();
-  hostAnswers = {
+  hostResponses = {
     'get-log-tail': { filename: 'main.log', text: 'GET /a?token=abc' },
     'get-crash-dump-archive': { count: 3, data: new Uint8Array([1]), filename: 'dumps.zip' },
     'get-window-raise-trace': { text: 'raised' },
   };
   vi.spyOn(platform.ipc, 'invoke').mockImplementation(
-    async (channel) => hostAnswers[channel] ?? Promise.reject(new Error(`no ${channel}`)),
+    async (channel) => hostResponses[channel] ?? Promise.reject(new Error(`no ${channel}`)),
   );
   sent = [];
-  answer = (_address, file) =>
+  fakeServer = (_address, file) =>
     file
       ? Response.json({ success: true, url: `store/${file.name}` })
       : Response.json({ issue_id: 'C-1' }, { status: 201 });
@@ -41,7 +41,7 @@ beforeEach(() => {
     expect(credentials).toBe('omit');
     const file = body instanceof FormData ? (body.get('file') as File) : undefined;
     sent.push({ address, body: file ?? JSON.parse(String(body)) });
-    return answer(address, file);
+    return fakeServer(address, file);
   });
   localStorage.clear();
 });
@@ -91,13 +91,13 @@ test('sends the report with all files in order, and without passwords and tokens
 });
 
 test('attaches all logs to a report if they are small enough', async () => {
-  hostAnswers['get-log-bundle'] = { data: new Uint8Array([1]) };
+  hostResponses['get-log-bundle'] = { data: new Uint8Array([1]) };
   await submitReport(draft, auth);
   expect(report().attachments).toMatchObject([{ url: expect.stringMatching(/logs_\d{8}_\d{6}\.zip$/) }, {}, {}]);
 });
 
 test('sends the report without logs if they can’t be read, and says so', async () => {
-  hostAnswers = { 'get-crash-dump-archive': { count: 3, tooLarge: true } };
+  hostResponses = { 'get-crash-dump-archive': { count: 3, tooLarge: true } };
   expect(await submitReport(draft, auth)).toMatchObject({ phase: 'sent', logsOmitted: true });
   expect(report()).not.toHaveProperty('attachments');
   expect(report().description).toContain(
@@ -120,7 +120,7 @@ test('sends a report to the default server if the user has no company yet', asyn
 });
 
 test('lists all files that were rejected, and sends no report', async () => {
-  answer = (_address, file) => Response.json({ success: file?.name === 'b.txt', url: 'x' });
+  fakeServer = (_address, file) => Response.json({ success: file?.name === 'b.txt', url: 'x' });
   const attachments = ['a.txt', 'b.txt', 'c.txt'].map((name) => ({ id: name, file: new File(['x'], name) }));
   expect(await submitReport({ ...draft, attachments }, auth)).toEqual({
     phase: 'failed',
@@ -146,19 +146,19 @@ test.each([
     'Could not reach your workspace. Check your connection and try again.',
   ],
 ])('when a report can’t be sent, shows %s', async (_case, respond, message) => {
-  answer = respond;
+  fakeServer = respond;
   expect(await submitQuickly()).toEqual({ phase: 'failed', message });
 });
 
 test('after a lost response, sends the report again with the same title and description', async () => {
-  const respond = answer;
-  answer = () => {
+  const respond = fakeServer;
+  fakeServer = () => {
     throw new TypeError('Failed to fetch');
   };
   location.hash = '#/home';
   await submitQuickly();
   const { title, description } = report();
-  answer = respond;
+  fakeServer = respond;
   location.hash = '#/login';
   await submitReport({ ...draft, includeLogs: false }, auth);
   expect(report()).toMatchObject({ title, description });
@@ -167,8 +167,8 @@ test('after a lost response, sends the report again with the same title and desc
 });
 
 test('shows no error when the report was received but the response was lost', async () => {
-  answer = () => {
-    answer = () => Response.json({ issue_id: 'C-1', duplicate_submission: true });
+  fakeServer = () => {
+    fakeServer = () => Response.json({ issue_id: 'C-1', duplicate_submission: true });
     throw new TypeError('Failed to fetch');
   };
   expect(await submitQuickly()).toMatchObject({ phase: 'sent', issueId: 'C-1', duplicate: false });
@@ -176,6 +176,6 @@ test('shows no error when the report was received but the response was lost', as
 });
 
 test('treats a report as sent even if the response can’t be read', async () => {
-  answer = () => new Response('<html>', { status: 201 });
+  fakeServer = () => new Response('<html>', { status: 201 });
   expect(await submitReport({ ...draft, includeLogs: false }, auth)).toMatchObject({ phase: 'sent', issueId: null });
 });

@@ -7,7 +7,7 @@ import { atSessionEnd } from '../foundation/session/sessionLife';
 import { getOsName, getOsVersion, getSystemInfoLines } from '../foundation/systemInfo';
 import { translateFormat } from '../foundation/text/translateFormat';
 import { translator } from '../foundation/text/translator';
-import { repeatUntilKnown } from '../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../server/lostResponses/sendUntilKnown';
 import { buildIssueReport, type CaseInput } from './buildIssueReport';
 import { collectCrashInfo, noCrashes, noteDumpsHandedIn } from './diagnostics/collectCrashInfo';
 import { collectLogBundle } from './diagnostics/collectLogBundle';
@@ -98,10 +98,10 @@ const failure = (message: string): SubmitState => ({ phase: 'failed', message })
  * The last report whose response was lost. The server recognises a report by its title and description, so the report
  * must be sent again with the same title and description.
  */
-let unanswered: { words: string; title: string; description: string } | undefined;
+let unconfirmedReport: { words: string; title: string; description: string } | undefined;
 
 atSessionEnd(() => {
-  unanswered = undefined;
+  unconfirmedReport = undefined;
 });
 
 const wordsOf = ({ kind, answers, summary, description }: ReportDraft): string =>
@@ -130,9 +130,9 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
     crashReasons: crashes.reasons,
   });
   const words = wordsOf(draft);
-  const isSentBefore = unanswered?.words === words;
-  if (!isSentBefore) unanswered = { words, title: report.title, description: report.description };
-  const { title, description } = unanswered ?? report;
+  const isSentBefore = unconfirmedReport?.words === words;
+  if (!isSentBefore) unconfirmedReport = { words, title: report.title, description: report.description };
+  const { title, description } = unconfirmedReport ?? report;
   const attachments = [...(report.attachments ?? []), dumps, trace].filter(isUploaded);
   const sent = { ...report, title, description, attachments: attachments.length > 0 ? attachments : undefined };
   let tries = 0;
@@ -141,7 +141,7 @@ async function fileReport(draft: ReportDraft, auth: AuthState, base: string): Pr
     return issueReportService.create(base, sent);
   };
   const { issueId, duplicateSubmission } = await repeatUntilKnown({ tag: TAG, send });
-  unanswered = undefined;
+  unconfirmedReport = undefined;
   if (crashes.reasons.length > 0) forgetPageCrashes();
   if (dumps) noteDumpsHandedIn();
   // The server had already received this report. The user is told so only if they have sent the report twice, not if

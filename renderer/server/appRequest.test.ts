@@ -6,9 +6,9 @@ import { lateBound } from '../foundation/lateBound';
 import { AppNav } from '../foundation/session/AppNav';
 import { AppRequestError, appRequest, toAppRequestError } from './appRequest';
 
-const answer = vi.fn<(address: string, init: RequestInit) => Promise<Response>>();
+const fetchMock = vi.fn<(address: string, init: RequestInit) => Promise<Response>>();
 const gives = (status: number, body: unknown) =>
-  answer.mockResolvedValue(new Response(typeof body === 'string' ? body : JSON.stringify(body), { status }));
+  fetchMock.mockResolvedValue(new Response(typeof body === 'string' ? body : JSON.stringify(body), { status }));
 const schema = z.object({ id: z.number() });
 const failure = (asked: Promise<unknown>) =>
   asked.then(
@@ -21,8 +21,8 @@ const UNSUPPORTED = 'This app received an unsupported response. Refresh or open 
 const FAILED = 'Unable to complete this request. Please try again.';
 
 beforeEach(() => {
-  answer.mockReset();
-  vi.stubGlobal('fetch', answer);
+  fetchMock.mockReset();
+  vi.stubGlobal('fetch', fetchMock);
   AppNav.Set('domain', 'acme.example.com');
   KV.isServerDown = false;
   lateBound.setStore({ dispatch() {} } as never);
@@ -45,7 +45,7 @@ it('reports the status of a failed GET, and sends nothing while the server is do
   KV.isServerDown = true;
   expect(await failure(appRequest('/a', 't', schema))).toEqual([UNREACHABLE, 0, '']);
   expect(await failure(appRequest('/a', 't', schema, 'patch', {}))).toEqual([UNREACHABLE, 0, '']);
-  expect(answer).toHaveBeenCalledTimes(1);
+  expect(fetchMock).toHaveBeenCalledTimes(1);
 });
 
 it('sends an idempotency key only if there is one, and drops undeclared fields of the response', async () => {
@@ -53,12 +53,12 @@ it('sends an idempotency key only if there is one, and drops undeclared fields o
   expect(await appRequest('/a', 't', schema, 'post', { b: 1 }, 'key-1')).toEqual({ id: 1 });
   gives(200, { id: 1 });
   await appRequest('/a', 't', schema, 'post', { b: 1 }, '');
-  const keys = answer.mock.calls.map(([, init]) => (init.headers as Record<string, string>)['Idempotency-Key']);
+  const keys = fetchMock.mock.calls.map(([, init]) => (init.headers as Record<string, string>)['Idempotency-Key']);
   expect(keys).toEqual(['key-1', undefined]);
 });
 
 it('passes an empty response to the schema instead of failing', async () => {
-  answer.mockResolvedValue(new Response(null, { status: 204 }));
+  fetchMock.mockResolvedValue(new Response(null, { status: 204 }));
   expect(await appRequest('/a', 't', z.unknown(), 'delete')).not.toBe(undefined);
 });
 

@@ -4,7 +4,7 @@ import { UNKNOWN_ERROR } from '../foundation/errors/parseApiError';
 import { SESSION_REFRESH_UNAVAILABLE } from '../foundation/errors/sessionErrors';
 import { KV } from '../foundation/KV';
 import { translator } from '../foundation/text/translator';
-import { optionalText, readAnswer, text } from './apiSchemas/schemaParts';
+import { optionalText, safeParseResponse, text } from './apiSchemas/schemaParts';
 import { isPayload } from './chatAdapters/valueRules';
 import type { Token } from './chatService/serviceAnswers';
 import { type Method, sendRequest } from './sendRequest';
@@ -76,9 +76,9 @@ export async function appRequest<Schema extends z.ZodType>(
   try {
     const headers = idempotencyKey ? { 'Idempotency-Key': idempotencyKey } : undefined;
     const options = { body, headers, rawAnswer: true, preserveHttpStatus: true };
-    const answer = KV.isServerDown ? undefined : await sendRequest(token, method, path, options);
-    if (answer === undefined) throw new AppRequestError(translator.__(UNREACHABLE));
-    const checked = readAnswer(schema, answer);
+    const response = KV.isServerDown ? undefined : await sendRequest(token, method, path, options);
+    if (response === undefined) throw new AppRequestError(translator.__(UNREACHABLE));
+    const checked = safeParseResponse(schema, response);
     if (!checked.success) throw new AppRequestError(translator.__(UNSUPPORTED));
     return checked.data;
   } catch (failure) {

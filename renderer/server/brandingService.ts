@@ -5,13 +5,13 @@ import { apiEndpoints } from './apiEndpoints';
 import { brandingThemeSchema } from './apiSchemas/desktop';
 import { transactions } from './transactions';
 
-export function themeFromAnswer(answer: unknown): ServerTheme | undefined {
-  if (!answer) return undefined;
-  const checked = brandingThemeSchema.safeParse(answer);
+export function themeFromAnswer(response: unknown): ServerTheme | undefined {
+  if (!response) return undefined;
+  const checked = brandingThemeSchema.safeParse(response);
   if (!checked.success) {
     log.warn('[brandingService/validate]', 'getTheme response shape mismatch', z.prettifyError(checked.error));
   }
-  return ((checked.success ? checked.data : answer) as { theme?: ServerTheme }).theme;
+  return ((checked.success ? checked.data : response) as { theme?: ServerTheme }).theme;
 }
 
 export const getTheme = async (token: string | null): Promise<ServerTheme | undefined> =>

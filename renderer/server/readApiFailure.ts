@@ -26,7 +26,7 @@ const HTTP_UNPROCESSABLE = 422;
  * Returns the body and the status of a failed response. Most errors of the request layer are the response's body
  * itself. Other errors contain the response in `response` or in their cause.
  */
-function answerOf(failure: unknown): { body?: unknown; status?: number } {
+function responseOf(failure: unknown): { body?: unknown; status?: number } {
   if (!isPayload(failure)) return {};
   const response = failure.response ?? (isPayload(failure.cause) ? failure.cause.response : undefined);
   if (isPayload(response)) return { body: response.data, status: Number(response.status) || undefined };
@@ -50,7 +50,7 @@ function ownMessageOf(failure: unknown, operation: string): string {
 }
 
 export function readApiFailure(failure: unknown, operation: string): ApiFailure {
-  const { body, status } = answerOf(failure);
+  const { body, status } = responseOf(failure);
   const fieldErrors = status === HTTP_UNPROCESSABLE ? fieldErrorsOf(body) : undefined;
   if (fieldErrors) {
     const [first] = fieldErrors;

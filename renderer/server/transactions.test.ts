@@ -7,7 +7,7 @@ import { endSession } from '../foundation/session/sessionLife';
 import { transactions } from './transactions';
 import { clearRefusalHolds } from './transport/rateLimit';
 
-const answer = (status: number, body: unknown = {}, headers: Record<string, string> = {}) =>
+const responseWith = (status: number, body: unknown = {}, headers: Record<string, string> = {}) =>
   new Response(typeof body === 'string' ? body : JSON.stringify(body), { status, headers });
 
 const fetchMock = vi.fn<(address: string, init: RequestInit) => Promise<Response>>();
@@ -38,21 +38,21 @@ beforeEach(() => {
 describe('an expired token', () => {
   /** A server that accepts only the new token. */
   const serverWithNewToken = async (_address: string, init: RequestInit) =>
-    tokenOf(init) === 'Bearer new' ? answer(200, { ms_response: { ok: true } }) : answer(401);
+    tokenOf(init) === 'Bearer new' ? responseWith(200, { ms_response: { ok: true } }) : responseWith(401);
 
   it('refreshes an expired token once for ten requests, and all of them succeed', async () => {
     fetchMock.mockImplementation(serverWithNewToken);
     refresh.mockImplementation(async () => 'new');
     const paths = Array.from({ length: 10 }, (_, index) => `/api/v1/chat/rooms/${index}`);
-    const answers = await Promise.all(paths.map((path) => transactions.getRequest(path, 'old')));
-    expect(answers).toEqual(Array(10).fill({ ok: true }));
+    const responses = await Promise.all(paths.map((path) => transactions.getRequest(path, 'old')));
+    expect(responses).toEqual(Array(10).fill({ ok: true }));
     expect(refresh).toHaveBeenCalledTimes(1);
   });
 
   it('does not refresh the token again when an older request returns a 401 after the refresh', async () => {
-    let answerLate = () => {};
+    let respondLate = () => {};
     const late = new Promise<void>((resolve) => {
-      answerLate = resolve;
+      respondLate = resolve;
     });
     fetchMock.mockImplementation(async (address, init) => {
       if (address.includes('/late') && tokenOf(init) === 'Bearer old') await late;
@@ -61,7 +61,7 @@ describe('an expired token', () => {
     refresh.mockImplementation(async () => 'new');
     const lateRead = transactions.getRequest('/api/v1/late', 'old');
     await transactions.getRequest('/api/v1/a', 'old');
-    answerLate();
+    respondLate();
     await expect(lateRead).resolves.toEqual({ ok: true });
     expect(refresh).toHaveBeenCalledTimes(1);
   });
@@ -69,7 +69,7 @@ describe('an expired token', () => {
   it('does not sign out a user who has signed in since the request was sent', async () => {
     fetchMock.mockImplementation(async () => {
       endSession();
-      return answer(401);
+      return responseWith(401);
     });
     await expect(transactions.postRequest('/api/v1/a', {}, 'old')).rejects.toMatchObject({
       errorType: 'SESSION_REFRESH_UNAVAILABLE',
@@ -79,7 +79,7 @@ describe('an expired token', () => {
   });
 
   it('ends the session only once if the server refuses to refresh the token', async () => {
-    fetchMock.mockImplementation(async () => answer(401));
+    fetchMock.mockImplementation(async () => responseWith(401));
     refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 401 });
     const requests = ['/api/v1/a', '/api/v1/b', '/api/v1/c'].map((path) => transactions.getRequest(path, 'old'));
     const outcomes = await Promise.allSettled(requests);
@@ -90,7 +90,7 @@ describe('an expired token', () => {
   });
 
   it('keeps the user signed in while the server limits the number of token refreshes', async () => {
-    fetchMock.mockImplementation(async () => answer(401));
+    fetchMock.mockImplementation(async () => responseWith(401));
     refresh.mockRejectedValue({ code: 'REFRESH_REJECTED', status: 429, retryAfterMs: 30_000 });
     const unavailable = { errorType: 'SESSION_REFRESH_UNAVAILABLE', status: 401 };
     await expect(transactions.getRequest('/api/v1/a', 'old')).rejects.toMatchObject(unavailable);
@@ -120,7 +120,7 @@ describe('an expired token', () => {
     ['/api/v1/auth/logout', 'old'],
     ['/api/v1/chat/rooms', ''],
   ])('does not refresh the token for %s with the token "%s"', async (path, token) => {
-    fetchMock.mockImplementation(async () => answer(401));
+    fetchMock.mockImplementation(async () => responseWith(401));
     await expect(transactions.getRequest(path, token)).rejects.toMatchObject({ errorType: 'AUTHENTICATION_ERROR' });
     expect(refresh).not.toHaveBeenCalled();
   });
@@ -128,26 +128,30 @@ describe('an expired token', () => {
 
 describe('responses', () => {
   it.each([
-    ['the maintenance page', answer(200, 'Temporarily Down for Maintenance'), { errorType: 'SERVER_DOWN_ERROR' }],
-    ['a gateway timeout', answer(504), { errorType: 'SERVER_DOWN_ERROR' }],
+    ['the maintenance page', responseWith(200, 'Temporarily Down for Maintenance'), { errorType: 'SERVER_DOWN_ERROR' }],
+    ['a gateway timeout', responseWith(504), { errorType: 'SERVER_DOWN_ERROR' }],
     [
       'a response with the status 200 that contains an error',
-      answer(200, { ms_errors: { error: { error_code: 'WP', message: 'x' } } }),
+      responseWith(200, { ms_errors: { error: { error_code: 'WP', message: 'x' } } }),
       { errorType: 'WP', error: 'x' },
     ],
-    ['a response with an error code', answer(422, { error: { code: 'too_long' } }), { error: { code: 'too_long' } }],
+    [
+      'a response with an error code',
+      responseWith(422, { error: { code: 'too_long' } }),
+      { error: { code: 'too_long' } },
+    ],
   ])('rejects with the server’s error for %s', async (_name, response, expected) => {
     fetchMock.mockResolvedValue(response);
     await expect(transactions.postRequest('/api/v1/a', {}, 't')).rejects.toMatchObject(expected);
   });
 
   it('resolves to a response that contains no error', async () => {
-    fetchMock.mockResolvedValue(answer(200, { ms_errors: null, ms_response: { id: 1 } }));
+    fetchMock.mockResolvedValue(responseWith(200, { ms_errors: null, ms_response: { id: 1 } }));
     await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toEqual({ id: 1 });
   });
 
   it('after a 500 without a message, rejects for a change and resolves to undefined for a GET request', async () => {
-    fetchMock.mockImplementation(async () => answer(500, '<html>'));
+    fetchMock.mockImplementation(async () => responseWith(500, '<html>'));
     await expect(transactions.deleteRequest('/api/v1/a', 't')).rejects.toMatchObject({ errorType: 'UE', status: 500 });
     await expect(transactions.getRequest('/api/v1/a', 't')).resolves.toBeUndefined();
   });
@@ -169,14 +173,14 @@ it('sends nothing while the server is down', async () => {
 });
 
 it('after a 429, sends no GET request for the same data before the time that the server named', async () => {
-  fetchMock.mockImplementation(async () => answer(429, {}, { 'retry-after': '20' }));
+  fetchMock.mockImplementation(async () => responseWith(429, {}, { 'retry-after': '20' }));
   await expect(transactions.getRequest('/api/v1/rooms?page=1', 't')).rejects.toMatchObject({ retryAfterMs: 20_000 });
   await expect(transactions.getRequest('/api/v1/rooms?page=2', 't')).rejects.toMatchObject({ status: 429 });
   expect(fetchMock).toHaveBeenCalledTimes(1);
 });
 
 it('adds no random parameter to a request with an idempotency key', async () => {
-  fetchMock.mockImplementation(async () => answer(200));
+  fetchMock.mockImplementation(async () => responseWith(200));
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': 'k' });
   await transactions.postRequest('/api/v1/tasks', {}, 't', null, false, { 'idempotency-key': ' ' });
   expect(fetchMock.mock.calls.map(([address]) => address.includes('tsp='))).toEqual([false, true]);
@@ -187,7 +191,7 @@ it.each([200, 500])('logs requests, but never the text of a search (status %s)',
   const write = (...values: unknown[]) => void lines.push(values.join(' '));
   KV.api = { log: { info: write, warn: write, error: write, debug: write } } as never;
   for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(write);
-  fetchMock.mockResolvedValue(answer(status));
+  fetchMock.mockResolvedValue(responseWith(status));
   await transactions.getRequest('/api/v1/chat/search?q=layoffs%20in%20May&page=2', 'T').catch(() => {});
   vi.restoreAllMocks();
   expect(lines.join('\n')).toMatch(/search\?q=…&page=2/);
@@ -200,7 +204,7 @@ it.each([
   // Notes are saved again after reading, so their text must not change.
   ['/api/v1/ai_notepad/meetings', '\u0301', 99],
 ])('limits the number of accents on a letter in responses of %s, written as "%s"', async (path, accent, left) => {
-  fetchMock.mockResolvedValue(answer(200, `{"name":"e${accent.repeat(4)}\u200d${accent.repeat(95)}"}`));
+  fetchMock.mockResolvedValue(responseWith(200, `{"name":"e${accent.repeat(4)}\u200d${accent.repeat(95)}"}`));
   await expect(transactions.getRequest(path, 't')).resolves.toEqual({
     name: `e${'\u0301'.repeat(4)}\u200d${'\u0301'.repeat(left - 4)}`,
   });

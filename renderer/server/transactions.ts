@@ -5,13 +5,13 @@ import { KV } from '../foundation/KV';
 import { log } from '../foundation/log/log';
 import { withoutWords } from '../foundation/log/withoutWords';
 import { sessionNumber } from '../foundation/session/sessionLife';
-import { noteAnswer } from './connectivity/noteAnswer';
-import { isAway } from './lostAnswers/fateOf';
+import { noteResponse } from './connectivity/noteResponse';
+import { isAway } from './lostResponses/fateOf';
 import { errorSummary, handleResponse, logResponse, showRateLimitNotice, type Verdict } from './transport/answers';
 import { isMaintenancePage } from './transport/isMaintenancePage';
 import { activeRefusalHold } from './transport/rateLimit';
 import { buildHeaders } from './transport/requestHeaders';
-import { type Cancellation, type HttpAnswer, HttpFailure, sendHttp } from './transport/sendHttp';
+import { type Cancellation, HttpFailure, type HttpResponse, sendHttp } from './transport/sendHttp';
 import { withSessionRefresh } from './transport/sessionRefresh';
 
 export const REQUEST_TIMEOUT_MS = 55_000;
@@ -30,7 +30,7 @@ export interface TransactionError {
 }
 
 type Token = string | null | undefined;
-type Answer = unknown;
+type Result = unknown;
 
 interface Verb {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
@@ -74,13 +74,13 @@ function withCacheBusterUnlessIdempotent(address: string, headers: Record<string
   return Object.entries(headers).some(hasKey) ? address : withCacheBuster(address);
 }
 
-function unwrap(data: unknown, rawAnswer = false): Answer {
+function unwrap(data: unknown, rawAnswer = false): Result {
   const response = (data as { ms_response?: unknown } | null)?.ms_response;
   return rawAnswer ? data : (response ?? data);
 }
 
 /** Returns the response of a failed request. A timeout counts as a 504. */
-function answerOf(failure: unknown): HttpAnswer | null {
+function responseOf(failure: unknown): HttpResponse | null {
   if (failure instanceof HttpFailure) return failure.response;
   const message = (failure as Error | null)?.message ?? '';
   return /timeout/i.test(message) ? { status: 504, data: { error: 'Timeout error' } } : null;
@@ -88,11 +88,17 @@ function answerOf(failure: unknown): HttpAnswer | null {
 
 const isCancelled = (failure: unknown) => (failure as Error | null)?.name === 'AbortError';
 
-function logFailure(verb: Verb, address: string, failure: unknown, answer: HttpAnswer | null, quiet404 = false): void {
-  const write = quiet404 && answer?.status === 404 ? log.info : log.error;
+function logFailure(
+  verb: Verb,
+  address: string,
+  failure: unknown,
+  response: HttpResponse | null,
+  quiet404 = false,
+): void {
+  const write = quiet404 && response?.status === 404 ? log.info : log.error;
   write((failure as Error)?.message);
   write(`[transactions ${verb.tag} catch]: `, withoutWords(address));
-  if (answer) log.logData(`[transactions ${verb.tag} catch response]: `, errorSummary(answer));
+  if (response) log.logData(`[transactions ${verb.tag} catch response]: `, errorSummary(response));
 }
 
 /**
@@ -103,25 +109,25 @@ function settleFailure(
   verb: Verb,
   path: string,
   failure: unknown,
-  answer: HttpAnswer | null,
+  response: HttpResponse | null,
   sending: RequestOptions,
-): Answer {
-  if (!answer) {
+): Result {
+  if (!response) {
     const message = (failure as Error | null)?.message || String(failure);
     throw new Error(message, { cause: failure });
   }
-  const verdict = handleResponse(answer);
+  const verdict = handleResponse(response);
   const isRead = verb.method === 'GET';
   if (isRead) showRateLimitNotice(path, verdict);
-  if (verdict.error) throw !isRead || sending.preserveHttpStatus ? { ...verdict, status: answer.status } : verdict;
+  if (verdict.error) throw !isRead || sending.preserveHttpStatus ? { ...verdict, status: response.status } : verdict;
   // A failed change must reject even if the server has sent no error message. Errors of single fields are kept, for
   // example those of a form.
   const said = typeof verdict === 'object' ? verdict : {};
-  if (!isRead) throw { ...said, error: UNKNOWN_ERROR, errorType: 'UE', status: answer.status };
+  if (!isRead) throw { ...said, error: UNKNOWN_ERROR, errorType: 'UE', status: response.status };
   return undefined;
 }
 
-async function attempt(verb: Verb, path: string, token: Token, sending: RequestOptions): Promise<Answer> {
+async function attempt(verb: Verb, path: string, token: Token, sending: RequestOptions): Promise<Result> {
   const requestId = Date.now();
   const base = `${urlScheme}://${currentDomain()}${path}`;
   const address = withCacheBusterUnlessIdempotent(base, sending.headers);
@@ -131,10 +137,10 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
    * Records whether the server has responded. Ignores responses that arrive after a sign-out, because the next user may
    * be at another company.
    */
-  const note = (isThere: boolean) => sessionNumber() === startedIn && noteAnswer(isThere);
-  let answer: HttpAnswer;
+  const note = (isThere: boolean) => sessionNumber() === startedIn && noteResponse(isThere);
+  let response: HttpResponse;
   try {
-    answer = await sendHttp({
+    response = await sendHttp({
       method: verb.method,
       address,
       headers: { ...buildHeaders(token, verb.isMultipart), ...sending.headers },
@@ -143,7 +149,7 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
       cancel: sending.cancel,
     });
   } catch (failure) {
-    const refused = answerOf(failure);
+    const refused = responseOf(failure);
     if (!isCancelled(failure)) note(refused !== null && !isAway(refused));
     if (refused?.status === 401) {
       logResponse(verb.name, base, requestId, 401, 'auth expired — refreshing');
@@ -154,14 +160,14 @@ async function attempt(verb: Verb, path: string, token: Token, sending: RequestO
     logResponse(verb.name, base, requestId, status, (failure as Error)?.message || 'request failed');
     return settleFailure(verb, path, failure, refused, sending);
   }
-  note(!isMaintenancePage(answer.data));
-  logResponse(verb.name, base, requestId, answer.status);
-  const verdict: Verdict = handleResponse(answer);
+  note(!isMaintenancePage(response.data));
+  logResponse(verb.name, base, requestId, response.status);
+  const verdict: Verdict = handleResponse(response);
   if (verdict.error) throw verdict;
-  return unwrap(answer.data, sending.rawAnswer);
+  return unwrap(response.data, sending.rawAnswer);
 }
 
-async function request(verb: Verb, path: string, token: Token, sending: RequestOptions = {}): Promise<Answer> {
+async function request(verb: Verb, path: string, token: Token, sending: RequestOptions = {}): Promise<Result> {
   if (KV.isServerDown) {
     log.error('[transactions Server Down Return');
     // While the server is marked down, nothing is sent. A GET request returns undefined, so that the page keeps its old

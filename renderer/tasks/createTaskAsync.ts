@@ -3,7 +3,7 @@ import { log } from '../foundation/log/log';
 import { whileSignedIn } from '../foundation/session/sessionLife';
 import type { AppThunk } from '../foundation/store/store';
 import { toServerRefusal } from '../server/chatAdapters/failures';
-import { repeatUntilKnown } from '../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../server/lostResponses/sendUntilKnown';
 import { closeTaskComposer } from './keptTask';
 import { loadTasksConfig } from './loadTasksConfig';
 import { newTaskIdempotencyKey } from './newTaskIdempotencyKey';

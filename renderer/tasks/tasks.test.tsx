@@ -90,8 +90,8 @@ test.each([
   [() => Promise.reject({ status: 404 }), 'unsupported', false],
 ])(
   'after the response %s to the request for the company’s task settings, their status is "%s"',
-  async (answer, status, canCreate) => {
-    read.mockImplementation(answer as never);
+  async (respond, status, canCreate) => {
+    read.mockImplementation(respond as never);
     await dispatch(loadTasksConfig());
     expect([getState().tasks.configStatus, selectCanCreateTasks(getState())]).toEqual([status, canCreate]);
   },

@@ -1,8 +1,8 @@
 import { log } from '../foundation/log/log';
-import { answered } from '../server/answered';
 import { apiEndpoints } from '../server/apiEndpoints';
 import { type TaskCreatePayload, taskCreateResponseSchema, tasksConfigSchema } from '../server/apiSchemas/desktop';
 import type { Token } from '../server/chatService/serviceAnswers';
+import { requireResponse } from '../server/requireResponse';
 import { transactions } from '../server/transactions';
 
 const TAG = '[tasksService]';
@@ -21,8 +21,8 @@ export interface TaskBody {
 export const tasksService = {
   async config(token: Token) {
     const options = { quiet404: true, preserveHttpStatus: true };
-    const answer = answered(await transactions.getRequest(tasksV1.config, token, null, options));
-    const checked = tasksConfigSchema.safeParse(answer);
+    const response = requireResponse(await transactions.getRequest(tasksV1.config, token, null, options));
+    const checked = tasksConfigSchema.safeParse(response);
     if (checked.success) return checked.data.tasks;
     log.warn(TAG, 'config response shape mismatch', checked.error.issues);
     throw new Error('tasks config: response shape mismatch');
@@ -31,10 +31,10 @@ export const tasksService = {
   /** The server creates only one task for the same idempotency key. */
   async create(token: Token, body: TaskBody, idempotencyKey: string): Promise<Partial<TaskCreatePayload>> {
     const headers = { 'Idempotency-Key': idempotencyKey };
-    const answer = answered(await transactions.postRequest(tasksV1.create, body, token, null, false, headers));
-    const checked = taskCreateResponseSchema.safeParse(answer);
+    const response = requireResponse(await transactions.postRequest(tasksV1.create, body, token, null, false, headers));
+    const checked = taskCreateResponseSchema.safeParse(response);
     // The task was created even if the response has an unexpected format, so no error is thrown.
     if (!checked.success) log.warn(TAG, 'create response shape mismatch', checked.error.issues);
-    return checked.success ? checked.data : (answer as Partial<TaskCreatePayload>);
+    return checked.success ? checked.data : (response as Partial<TaskCreatePayload>);
   },
 };

@@ -48,10 +48,10 @@ function toSummary(value: unknown): ThreadAiSummary | null {
  */
 async function readThread(token: string | null, roomId: number, messageId: number, markRead: boolean) {
   const options = { limit: PAGE, markRead };
-  const answer = await chatService.showThread(token, roomId, messageId, options);
-  const parent: unknown = answer?.parent;
+  const response = await chatService.showThread(token, roomId, messageId, options);
+  const parent: unknown = response?.parent;
   const rootId = isPayload(parent) && parent.in_thread === true ? toWholeNumber(parent.parent_message_id) : 0;
-  return rootId > 0 && rootId !== messageId ? chatService.showThread(token, roomId, rootId, options) : answer;
+  return rootId > 0 && rootId !== messageId ? chatService.showThread(token, roomId, rootId, options) : response;
 }
 
 /**
@@ -91,22 +91,22 @@ export const loadThreadPanel =
     const reading = beginReading();
     const asked = askedNow();
     try {
-      const answer = await readThread(sessionId, roomId, requestedId, markRead);
+      const response = await readThread(sessionId, roomId, requestedId, markRead);
       // Drops this response, because the response to a later request has already arrived.
       if (!stillSignedIn() || asked < lastTaken) return true;
-      const [root] = toThreadMessages([answer?.parent], panel);
-      if (!answer || !root?.serverId) {
+      const [root] = toThreadMessages([response?.parent], panel);
+      if (!response || !root?.serverId) {
         dispatch(threadsActions.panelLoadFailed({ requestedId, error: null }));
         return false;
       }
       lastTaken = asked;
-      const told = toThreadMessages(answer.replies, panel);
+      const told = toThreadMessages(response.replies, panel);
       const replies = dispatch(currentMessages(panel, told, reading));
-      const replyCount = Math.max((answer.reply_count ?? told.length) - (told.length - replies.length), 0);
+      const replyCount = Math.max((response.reply_count ?? told.length) - (told.length - replies.length), 0);
       const shown = selectThreadPanel(getState());
       // If the user has followed or unfollowed the thread since the request, their choice stays.
       const isFollowNewer = shown?.rootServerId === requestedId && shown.following !== panel.following;
-      const following = isFollowNewer ? shown.following : answer.following === true;
+      const following = isFollowNewer ? shown.following : response.following === true;
       dispatch(
         threadsActions.panelLoaded({
           requestedId,
@@ -114,10 +114,10 @@ export const loadThreadPanel =
           root: dispatch(currentMessages(panel, [root], reading))[0] ?? root,
           replies,
           replyCount,
-          hasMore: answer.has_more === true,
+          hasMore: response.has_more === true,
           following,
-          newLineServerId: following ? firstUnreadReplyId(replies, answer.last_read_reply_id, currentUserId) : null,
-          ...('summary' in answer && { summary: toSummary(answer.summary) }),
+          newLineServerId: following ? firstUnreadReplyId(replies, response.last_read_reply_id, currentUserId) : null,
+          ...('summary' in response && { summary: toSummary(response.summary) }),
         }),
       );
       dispatch(
@@ -158,11 +158,11 @@ export const loadOlderRepliesAsync = (): AppThunk<Promise<void>> => async (dispa
   const reading = beginReading();
   try {
     const { sessionId } = getState().auth;
-    const answer = await chatService.showThread(sessionId, roomId, rootServerId, { beforeId, limit: PAGE });
+    const response = await chatService.showThread(sessionId, roomId, rootServerId, { beforeId, limit: PAGE });
     if (!stillSignedIn()) return;
-    if (answer) {
-      const replies = dispatch(currentMessages(panel, toThreadMessages(answer.replies, panel), reading));
-      dispatch(threadsActions.olderLoaded({ rootServerId, replies, hasMore: answer.has_more === true }));
+    if (response) {
+      const replies = dispatch(currentMessages(panel, toThreadMessages(response.replies, panel), reading));
+      dispatch(threadsActions.olderLoaded({ rootServerId, replies, hasMore: response.has_more === true }));
     }
   } catch (failure) {
     log.warn('[threads/older]', failure);

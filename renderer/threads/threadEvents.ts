@@ -13,8 +13,8 @@ import type { ThreadMessage } from '../server/chatAdapters/records';
 import { applyThreadReply, toThreadMessage } from '../server/chatAdapters/threads';
 import { numberOrNull } from '../server/chatAdapters/valueRules';
 import { chatService } from '../server/chatService/chatService';
-import { isRefused } from '../server/lostAnswers/fateOf';
-import { retryWaitMs } from '../server/lostAnswers/sendUntilKnown';
+import { isRefused } from '../server/lostResponses/fateOf';
+import { retryWaitMs } from '../server/lostResponses/sendUntilKnown';
 import { loadThreadPanel } from './loadThreadPanel';
 import { tellOfKeptReply } from './replyDrafts';
 import { isThreadPanelVisible, selectThreadPanel } from './threadsSelectors';
@@ -38,10 +38,10 @@ const readOmittedBody =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await readLatest(`thread reply ${roomId}:${serverId}`, getState, () =>
+      const response = await readLatest(`thread reply ${roomId}:${serverId}`, getState, () =>
         chatService.readOneMessage(getState().auth.sessionId, roomId, serverId),
       );
-      const patch = toThreadMessage(answer, { teamId: roomId, isGroupChat: true, chatId });
+      const patch = toThreadMessage(response, { teamId: roomId, isGroupChat: true, chatId });
       if (!patch || !stillSignedIn()) return;
       dispatch(threadsActions.messagePatched({ serverId, patch: withPending(roomId, serverId, patch) }));
     } catch (failure) {

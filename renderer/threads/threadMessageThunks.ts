@@ -84,8 +84,8 @@ export const translateThreadMessageAsync =
     if (!target) return false;
     let translatedText = '';
     const ask = async () => {
-      const answer = await chatService.translateMessage(getState().auth.sessionId, target.panel.roomId, serverId);
-      const { translated, body, message } = answer ?? {};
+      const response = await chatService.translateMessage(getState().auth.sessionId, target.panel.roomId, serverId);
+      const { translated, body, message } = response ?? {};
       if (translated === false || sameTextIgnoringEntities(body, target.message.message)) {
         showToast((translated === false && message?.trim()) || 'chat_translate_same_language', 'info');
       } else translatedText = body ?? '';

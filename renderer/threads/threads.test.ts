@@ -64,7 +64,7 @@ const thread = (ids: number[], members: Payload = {}) => ({
   ...members,
 });
 
-const answer = (value: unknown) => vi.spyOn(chatService, 'showThread').mockResolvedValue(value as never);
+const respondWith = (value: unknown) => vi.spyOn(chatService, 'showThread').mockResolvedValue(value as never);
 const open = () => dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 1 }));
 const arrive = (message: Payload, isSelf = false) =>
   dispatch(announce('threadReplied', { chatId: 'G5', roomId: 5, message, isSelf }));
@@ -92,9 +92,9 @@ it('offers no reply box to users who can’t reply', () => {
 
 describe('loading a thread again', () => {
   it('when a thread is loaded again, keeps the older replies unless replies between them and the newly loaded ones are missing', async () => {
-    answer(thread([20, 21], { has_more: true, reply_count: 4 }));
+    respondWith(thread([20, 21], { has_more: true, reply_count: 4 }));
     await open();
-    answer(thread([18, 19]));
+    respondWith(thread([18, 19]));
     await dispatch(loadOlderRepliesAsync());
     expect(shown()).toEqual([18, 19, 20, 21]);
 
@@ -107,16 +107,16 @@ describe('loading a thread again', () => {
     expect(panel()).toMatchObject({ replyCount: 5, hasMore: false });
 
     // The server no longer has the newest reply, but no event has reported its deletion.
-    answer(thread([20, 21], { has_more: true, reply_count: 4 }));
+    respondWith(thread([20, 21], { has_more: true, reply_count: 4 }));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([18, 19, 20, 21]);
 
     // The response contains all remaining replies, so the oldest replies were deleted too.
-    answer(thread([20, 21]));
+    respondWith(thread([20, 21]));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([20, 21]);
 
-    answer(thread([90, 91], { has_more: true, reply_count: 74 }));
+    respondWith(thread([90, 91], { has_more: true, reply_count: 74 }));
     await dispatch(loadThreadPanel());
     expect(shown()).toEqual([90, 91]);
     expect(panel()).toMatchObject({ replyCount: 74, hasMore: true });
@@ -124,11 +124,11 @@ describe('loading a thread again', () => {
 
   it('unloads old replies that are out of sight, and loads them again when the user scrolls up', async () => {
     const ids = Array.from({ length: 150 }, (_, index) => 20 + index);
-    answer(thread(ids));
+    respondWith(thread(ids));
     await open();
     dispatch(threadsActions.olderReleased());
     expect(shown()).toEqual(ids.slice(50));
-    answer(thread(ids.slice(0, 50)));
+    respondWith(thread(ids.slice(0, 50)));
     await dispatch(loadOlderRepliesAsync());
     expect(vi.mocked(chatService.showThread).mock.lastCall?.[3]).toMatchObject({ beforeId: ids[50] });
     expect(shown()).toEqual(ids);
@@ -138,7 +138,7 @@ describe('loading a thread again', () => {
     vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
     await open();
     expect(panel()).toMatchObject({ status: 'failed', error: 'Not now' });
-    answer(thread([20]));
+    respondWith(thread([20]));
     await dispatch(loadThreadPanel());
     vi.spyOn(chatService, 'showThread').mockRejectedValue(refusal);
     await dispatch(loadThreadPanel());
@@ -146,7 +146,7 @@ describe('loading a thread again', () => {
   });
 
   it("closes a thread that was deleted without an event, and doesn't request it again", async () => {
-    answer(thread([20]));
+    respondWith(thread([20]));
     await open();
     vi.spyOn(chatService, 'showThread').mockRejectedValue({ status: 404, error: { code: 'message_not_found' } });
     await dispatch(reloadOpenThread());
@@ -179,7 +179,7 @@ describe('loading a thread again', () => {
     ['no reply if the last read reply is unknown', { last_read_reply_id: undefined }, null],
   ])('shows the "new messages" line above %s', async (_which, members, marked) => {
     const replies = [reply(20), reply(21, { user_id: 7 }), reply(22)];
-    answer(thread([], { replies, ...members }));
+    respondWith(thread([], { replies, ...members }));
     await open();
     expect(panel()?.newLineServerId).toBe(marked);
   });
@@ -187,7 +187,7 @@ describe('loading a thread again', () => {
 
 describe('a new reply', () => {
   it('counts a sent reply only once, although both an event and the response report it', async () => {
-    answer(thread([20]));
+    respondWith(thread([20]));
     await open();
     vi.spyOn(chatService, 'sendMessage').mockImplementation(async (_token, _room, { clientUuid }) => {
       expect(shown()).toEqual([20, 'Hi']);
@@ -201,7 +201,7 @@ describe('a new reply', () => {
   });
 
   it("keeps reactions to a new reply, and its deletion, if they arrive before the server's response to the reply", async () => {
-    answer(thread([20]));
+    respondWith(thread([20]));
     await open();
     const { messageDeleted, messageReacted } = TarnisRealtimeActions;
     const post = vi.spyOn(chatService, 'sendMessage');
@@ -222,7 +222,7 @@ describe('a new reply', () => {
   });
 
   it('marks a thread as read when no other reply has followed for a moment, and retries after a failure', async () => {
-    answer(thread([20]));
+    respondWith(thread([20]));
     await open();
     vi.useFakeTimers();
     KV.isOnFocus = true;
@@ -240,7 +240,7 @@ describe('a new reply', () => {
   });
 
   it('marks new replies as read when the user returns to the thread', async () => {
-    answer(thread([20]));
+    respondWith(thread([20]));
     await open();
     vi.useFakeTimers();
     const markRead = vi.spyOn(chatService, 'markThreadRead').mockClear().mockResolvedValue(undefined);
@@ -265,7 +265,7 @@ describe('a new reply', () => {
   });
 
   it("loads the text of a new reply if its event didn't contain all of it", async () => {
-    answer(thread([]));
+    respondWith(thread([]));
     await open();
     dispatch(
       threadsActions.replyReceived({
@@ -282,10 +282,10 @@ describe('a new reply', () => {
   });
 
   it("if the text of a new reply can't be loaded, loads it again and doesn't show the reply as unsupported", async () => {
-    answer(thread([]));
+    respondWith(thread([]));
     await open();
     vi.spyOn(chatService, 'readOneMessage').mockRejectedValue({ status: 503 });
-    answer(thread([21], { replies: [reply(21, { body: 'Long and whole' })] }));
+    respondWith(thread([21], { replies: [reply(21, { body: 'Long and whole' })] }));
     await arrive(reply(21, { body: '', body_omitted: true }));
     const arrived = panel()?.replies[0] as ThreadMessage;
     expect(isUnknownKind(toRowMessage(arrived, panel() as ThreadPanel))).toBe(false);
@@ -314,7 +314,7 @@ describe('sending a reply', () => {
     vi.spyOn(toasts, 'showToast').mockReturnValue('');
     vi.spyOn(chatService, 'sendMessage').mockImplementation(sendMessage);
     sendMessage.mockReset().mockResolvedValue(reply(21));
-    answer(thread([20]));
+    respondWith(thread([20]));
     await open();
   });
 
@@ -421,7 +421,7 @@ it('keeps the drafts of up to fifty replies, for thirty days', () => {
 describe('a message in a thread', () => {
   beforeEach(async () => {
     vi.spyOn(toasts, 'showToast').mockReturnValue('');
-    answer(thread([20, 21]));
+    respondWith(thread([20, 21]));
     await open();
   });
 
@@ -486,7 +486,7 @@ describe('a message in a thread', () => {
 });
 
 it('hides a thread while another view covers it, and closes it when another chat is opened', async () => {
-  answer(thread([20]));
+  respondWith(thread([20]));
   await open();
   expect(isThreadPanelVisible(getState())).toBe(true);
   dispatch(navigationSliceActions.toggleNotepadPanel(true));
@@ -515,7 +515,7 @@ describe('opening a thread at an old reply', () => {
 
 describe('changing a message in a thread', () => {
   it('keeps deletions and edits when an older response arrives', async () => {
-    answer(thread([20, 21, 22]));
+    respondWith(thread([20, 21, 22]));
     await open();
     vi.spyOn(chatService, 'showThread').mockImplementation(async () => {
       const before = thread([20, 21, 22]);
@@ -529,10 +529,10 @@ describe('changing a message in a thread', () => {
   });
 
   it('loads the thread again even while another view covers it', async () => {
-    answer(thread([20]));
+    respondWith(thread([20]));
     await open();
     dispatch(navigationSliceActions.toggleNotepadPanel(true));
-    answer(thread([20, 21]));
+    respondWith(thread([20, 21]));
     await dispatch(announce('threadsStale'));
     expect(shown()).toEqual([20, 21]);
   });

@@ -6,7 +6,7 @@ import { translator } from '../foundation/text/translator';
 import { announce } from '../realtime/featureHooks';
 import { failureWords } from '../server/chatAdapters/failures';
 import { chatService } from '../server/chatService/chatService';
-import { repeatUntilKnown } from '../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../server/lostResponses/sendUntilKnown';
 import { selectThreadPanel } from './threadsSelectors';
 import { threadsActions } from './threadsSlice';
 import { emptyThreadLine, updateThreadLine } from './updateThreadLine';
@@ -19,12 +19,12 @@ export const toggleThreadFollowAsync = (): AppThunk<Promise<void>> => async (dis
   dispatch(threadsActions.followBusyChanged({ rootServerId, followBusy: true }));
   try {
     const change = panel.following ? chatService.unfollowThread : chatService.followThread;
-    const answer = await repeatUntilKnown({
+    const response = await repeatUntilKnown({
       tag: '[threads/follow]',
       send: () => change(getState().auth.sessionId, roomId, rootServerId),
     });
     if (!stillSignedIn()) return;
-    const following = answer?.following ?? !panel.following;
+    const following = response?.following ?? !panel.following;
     dispatch(threadsActions.followChanged({ rootServerId, following }));
     dispatch(
       updateThreadLine(chatId, rootServerId, (line) => ({

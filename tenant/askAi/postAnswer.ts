@@ -1,5 +1,5 @@
 import { sendMessage } from '../chat/changeMessages';
-import { answerTo } from '../chat/makeMessage';
+import { replyFields } from '../chat/makeMessage';
 import { capabilities } from '../chat/roomPayload';
 import { findMessage } from '../chat/rooms';
 import type { Company } from '../company/Company';
@@ -36,6 +36,6 @@ export function postAnswer(company: Company, room: Room, membership: Membership,
   const parent = action.in_thread ? findMessage(room, String(action.thread_root_id)) : null;
   // Source marks such as [1] have no meaning in a chat message.
   const text = turn.text.replace(/\s*\[\d+\](?!\()/g, '');
-  sendMessage(company, room, person, { text, ...answerTo(parent) });
+  sendMessage(company, room, person, { text, ...replyFields(parent) });
   turn.metadata = { ...turn.metadata, chat_action: { ...action, posted: true } };
 }

@@ -26,14 +26,14 @@ export class CableService {
 
   constructor(private readonly companies: () => Company[]) {}
 
-  answers(request: IncomingMessage): boolean {
+  handles(request: IncomingMessage): boolean {
     return request.url?.split('?')[0] === CABLE_PATH;
   }
 
   connect(request: IncomingMessage, socket: Duplex, head: Buffer): void {
     const token = new URL(request.url ?? '/', 'https://localhost').searchParams.get('cable_token');
     const label = request.headers.host?.split('.')[0] ?? '';
-    const company = this.companies().find((each) => each.answersTo(label));
+    const company = this.companies().find((each) => each.hasSubdomain(label));
     const person = company && ownerOfCableToken(company, token);
     this.sockets.handleUpgrade(request, socket, head, (client) => {
       if (company && person) serveCable(client, company, person);

@@ -8,7 +8,7 @@ const READS_PAGE_AFTER = 600;
 const findLink = (text: string) => /https?:\/\/[^\s<>()[\]]+/.exec(text)?.[0]?.replace(/[.,;:!?]+$/, '');
 /** Links to the drive and to images get no preview, because clients already show a card or the image. */
 const isInDrive = (link: string) => new URL(link).pathname.startsWith('/apps/drive/');
-const isPicture = (link: string) => /\.(gif|webp|png|jpe?g)$/i.test(new URL(link).pathname);
+const isImage = (link: string) => /\.(gif|webp|png|jpe?g)$/i.test(new URL(link).pathname);
 
 /** Makes up a title from the URL. No page is downloaded. */
 function previewOf(link: string): LinkPreview {
@@ -30,7 +30,7 @@ export function setLinkPreview(company: Company, message: Message, preview: Link
 /** Adds the link preview after a delay, like a server that has to load the page first. */
 export function previewLater(company: Company, message: Message): void {
   const link = message.ask === 'read_receipt' ? undefined : findLink(message.text);
-  if (!link || !URL.canParse(link) || isPicture(link) || isInDrive(link)) return;
+  if (!link || !URL.canParse(link) || isImage(link) || isInDrive(link)) return;
   setTimeout(() => {
     if (company.messages.has(message.id)) setLinkPreview(company, message, previewOf(link));
   }, READS_PAGE_AFTER).unref();

@@ -7,7 +7,7 @@ export type MessageDraft = Pick<Message, 'text'> & Partial<Omit<Message, 'id' | 
  * Returns the fields that connect a reply to its `parent`. In channels, the reply goes to the parent's thread. In other
  * rooms, it quotes the parent.
  */
-export function answerTo(parent: Message | null, { alsoInRoom = false } = {}) {
+export function replyFields(parent: Message | null, { alsoInRoom = false } = {}) {
   const inThread = parent?.room.kind === 'channel';
   return { parent, inThread, threadOnly: inThread && !alsoInRoom };
 }

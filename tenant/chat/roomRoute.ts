@@ -21,10 +21,10 @@ function below(line: string, base: string): string {
 export function roomRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,
-  answer: (call: RoomCall<z.output<Query>, z.output<Body>>) => unknown,
+  handler: (call: RoomCall<z.output<Query>, z.output<Body>>) => unknown,
 ): Route {
   return route(below(line, '/api/v1/chat/rooms/:room'), rules, (call) =>
-    answer({ ...call, ...memberRoom(call.company, call.params.room ?? '', call.me) }),
+    handler({ ...call, ...memberRoom(call.company, call.params.room ?? '', call.me) }),
   );
 }
 
@@ -32,9 +32,9 @@ export function roomRoute<Query extends ZodType, Body extends ZodType>(
 export function messageRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,
-  answer: (call: MessageCall<z.output<Query>, z.output<Body>>) => unknown,
+  handler: (call: MessageCall<z.output<Query>, z.output<Body>>) => unknown,
 ): Route {
   return roomRoute(below(line, '/messages/:message'), rules, (call) =>
-    answer({ ...call, message: findMessage(call.room, call.params.message ?? '') }),
+    handler({ ...call, message: findMessage(call.room, call.params.message ?? '') }),
   );
 }

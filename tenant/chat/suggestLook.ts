@@ -1,5 +1,5 @@
 /** Emoji for words in a channel's name or topic. */
-const pictures: readonly (readonly [RegExp, string])[] = [
+const emojiRules: readonly (readonly [RegExp, string])[] = [
   [/launch|start|release/, '🚀'],
   [/party|celebrat|birthday/, '🎉'],
   [/design|brand|art/, '🎨'],
@@ -12,11 +12,11 @@ const pictures: readonly (readonly [RegExp, string])[] = [
 ];
 const colors = ['teal', 'blue', 'amber', 'purple', 'green', 'pink'];
 
-export const lookEmoji = ['💬', ...pictures.map(([, emoji]) => emoji)];
+export const lookEmoji = ['💬', ...emojiRules.map(([, emoji]) => emoji)];
 
 /** Suggests an emoji and a colour for a channel. */
 export function suggestLook(name: string, topic = ''): { emoji: string; color: string } {
   const words = `${name} ${topic}`.toLowerCase();
-  const emoji = pictures.find(([pattern]) => pattern.test(words))?.[1] ?? '💬';
+  const emoji = emojiRules.find(([pattern]) => pattern.test(words))?.[1] ?? '💬';
   return { emoji, color: colors[name.trim().length % colors.length] ?? 'teal' };
 }

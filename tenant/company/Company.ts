@@ -43,7 +43,7 @@ export class Company {
   }
 
   /** True when a host name that begins with `label` belongs to this company. */
-  answersTo(label: string): boolean {
+  hasSubdomain(label: string): boolean {
     return label === this.seed.subdomain || Boolean(this.seed.formerSubdomains?.includes(label));
   }
 

@@ -1,7 +1,7 @@
 import type { CompanySeed, MessageSeed, RoomSeed } from '../CompanySeed';
 import { cardPayload, makeCard } from '../chat/cards';
 import { draftsOf } from '../chat/drafts';
-import { answerTo, makeMessage } from '../chat/makeMessage';
+import { makeMessage, replyFields } from '../chat/makeMessage';
 import { makeRoom } from '../chat/makeRoom';
 import { makePoll, pollExtras } from '../chat/polls';
 import { addReminder } from '../chat/reminders';
@@ -127,7 +127,7 @@ function addMessage(
     createdAt: at,
     editedAt: seed.edited ? at + duration('2m') : null,
     ask: seed.ask ?? null,
-    ...answerTo(parent),
+    ...replyFields(parent),
     reactions: new Map(
       Object.entries(seed.reactions ?? {}).map(([emoji, keys]) => [emoji, keys.map((key) => find(key).id)]),
     ),

@@ -15,7 +15,7 @@ export type RoomName = number | string;
 export type OutageKind = 'refused' | 'maintenance' | 502 | 503 | 504;
 
 /** A response that replaces the real one. Without `status` and `body`, the real response is only delayed. */
-export interface PlannedAnswer {
+export interface PlannedResponse {
   status?: number;
   body?: unknown;
   headers?: Record<string, string>;
@@ -65,7 +65,7 @@ export interface TenantControl {
   /** Makes the next token refreshes fail. The statuses 400, 401 and 403 sign the user out, other statuses don't. */
   refuseRefresh(options?: { status?: number; times?: number }): void;
   /** Sets the response to the next requests of a path. `*` matches one segment of the path. */
-  answerNext(options: { path: string } & PlannedAnswer): void;
+  answerNext(options: { path: string } & PlannedResponse): void;
   /** Sends all responses that were delayed with `isHeld`. */
   releaseAnswers(): void;
   /** Removes the responses that `answerNext` has set, but that no request has used yet. */

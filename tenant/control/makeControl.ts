@@ -4,7 +4,7 @@ import { askApproval, cardsOf, decideCard } from '../chat/cards';
 import { addReaction, deleteMessage, editMessage, sendMessage } from '../chat/changeMessages';
 import { directRoom } from '../chat/changeRooms';
 import { readRoom } from '../chat/events';
-import { answerTo } from '../chat/makeMessage';
+import { replyFields } from '../chat/makeMessage';
 import { unreadMessages } from '../chat/rooms';
 import { queueSends } from '../chat/sendQueue';
 import type { Company } from '../company/Company';
@@ -50,7 +50,7 @@ export function makeControl(
   push: Pick<PushService, 'dropAll'>,
 ): TenantControl {
   const company = companies[0] as Company;
-  const plan: TenantControl['answerNext'] = ({ path, ...answer }) => server.planned.add(path, answer);
+  const plan: TenantControl['answerNext'] = ({ path, ...response }) => server.planned.add(path, response);
 
   return {
     expireAccessTokens: () => {
@@ -85,7 +85,7 @@ export function makeControl(
       const room = findRoom(company, to, author);
       const message = sendMessage(company, room, author, {
         text,
-        ...answerTo(replyTo ? findMessage(company, replyTo) : null),
+        ...replyFields(replyTo ? findMessage(company, replyTo) : null),
         ask: important ? 'important' : null,
       });
       return { id: message.id, roomId: room.id };

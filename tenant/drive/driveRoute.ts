@@ -28,14 +28,14 @@ export const pages = { page: pageNumber, per_page: perPage(100) };
 export function driveRoute<Query extends z.ZodRawShape = NoShape, Body extends ZodType = Nothing>(
   line: string,
   rules: DriveRules<Query, Body>,
-  answer: (call: SignedInCall<z.output<z.ZodObject<Query>>, z.output<Body>>) => unknown,
+  handler: (call: SignedInCall<z.output<z.ZodObject<Query>>, z.output<Body>>) => unknown,
 ): Route {
   const [method, path = ''] = line.split(' ');
   const address = path.startsWith('/api/') ? path : `/api/v1/drive${path}`;
   const query = z.strictObject({ via: z.literal('desktop').optional(), ...rules.query });
   return route(`${method} ${address}`, { query, body: (rules.body ?? nothing) as ZodType }, (call) => {
     if (!call.company.seed.apps.drive) refuse(403, 'app_not_enabled', 'Your company doesn’t use the drive.');
-    return answer(call as SignedInCall<z.output<z.ZodObject<Query>>, z.output<Body>>);
+    return handler(call as SignedInCall<z.output<z.ZodObject<Query>>, z.output<Body>>);
   });
 }
 
@@ -51,13 +51,13 @@ export function itemRoute<Query extends z.ZodRawShape = NoShape, Body extends Zo
   line: string,
   role: DriveRole,
   rules: DriveRules<Query, Body>,
-  answer: (call: ItemCall<z.output<z.ZodObject<Query>>, z.output<Body>>) => unknown,
+  handler: (call: ItemCall<z.output<z.ZodObject<Query>>, z.output<Body>>) => unknown,
 ): Route {
   const [method, path = ''] = line.split(' ');
   return driveRoute(`${method} /drives/:drive/items/:item${path}`, rules, (call) => {
     const item = findItem(call.company, call.params.item, call.me);
     if (item.drive.id !== Number(call.params.drive)) refuse(404, 'not_found', 'This item is not available.');
     checkMay(item, call.me, role);
-    return answer({ ...call, item });
+    return handler({ ...call, item });
   });
 }

@@ -7,8 +7,8 @@ import { dayNumber, isZone } from '../calendar/zonedTime';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
-import { answerOnce } from '../http/answerOnce';
 import { nonBlank, pageSize, text } from '../http/fields';
+import { handleOnce } from '../http/handleOnce';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';
@@ -121,14 +121,14 @@ export const calendar = [
       if (to <= from || dayNumber(to) - dayNumber(from) > MOST_DAYS) {
         return refuse(422, 'invalid_range', 'Ask for one to a hundred days.');
       }
-      const answered = { source, generated_at: isoTime(company.now()) };
-      if (rules.failing.includes(source)) return { ...answered, events: [], status: 'error', complete: false };
+      const common = { source, generated_at: isoTime(company.now()) };
+      if (rules.failing.includes(source)) return { ...common, events: [], status: 'error', complete: false };
       const rows = occurrencesFor(company, me, source, { from, to, zone: zoneOf(company, me) }).map((each) =>
         rowPayload(company, each, me),
       );
       return rules.partial.includes(source)
-        ? { ...answered, events: rows.filter((_, place) => place % 2 === 0), status: 'partial', complete: false }
-        : { ...answered, events: rows, status: 'ready', complete: true };
+        ? { ...common, events: rows.filter((_, place) => place % 2 === 0), status: 'partial', complete: false }
+        : { ...common, events: rows, status: 'ready', complete: true };
     },
   ),
 
@@ -173,7 +173,7 @@ export const calendar = [
       }),
     },
     (call) =>
-      answerOnce(call, () => {
+      handleOnce(call, () => {
         const { company, me, params, body } = call;
         const occurrence = findOccurrence(company, me, params.event, body.occurrence_id);
         const { event } = occurrence;
@@ -191,7 +191,7 @@ export const calendar = [
     'POST /api/v1/calendar/events',
     { query: z.strictObject({ surface }), body: eventRules.extend({ invitee_ids: z.array(text).default([]) }) },
     (call) =>
-      answerOnce(call, () => {
+      handleOnce(call, () => {
         const { company, me, body } = call;
         if (!calendarOf(company).rules.canCreate) return refuse(403, 'forbidden', 'You can’t create events.');
         const guests = body.invitee_ids.flatMap((id) => company.people.get(Number(id)) ?? []);
@@ -208,7 +208,7 @@ export const calendar = [
     'PATCH /api/v1/calendar/events/:event',
     { query: z.strictObject({ surface }), body: eventChange.extend({ revision: text, occurrence_id: day }) },
     (call) =>
-      answerOnce(call, () => {
+      handleOnce(call, () => {
         const { company, me, params, body } = call;
         const occurrence = findOccurrence(company, me, params.event, body.occurrence_id);
         checkRevision(occurrence, me, body.revision);

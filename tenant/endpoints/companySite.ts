@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
-import { readToken } from '../http/answerRequest';
 import { text } from '../http/fields';
+import { readToken } from '../http/handleRequest';
 import { page, Reply } from '../http/Reply';
 import { openRoute } from '../http/route';
 import { escapeHtml, pageFrame } from '../pages/pageFrame';

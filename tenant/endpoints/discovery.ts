@@ -6,7 +6,7 @@ import { openRoute } from '../http/route';
 
 function findByHost(companies: Company[], host: string): Company | undefined {
   const label = host.toLowerCase().split('.')[0] ?? '';
-  return companies.find((company) => company.answersTo(label));
+  return companies.find((company) => company.hasSubdomain(label));
 }
 
 /** Returns the company's current host name, on the same domain as the request. */

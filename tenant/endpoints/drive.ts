@@ -44,7 +44,7 @@ function list({ company, me, query }: SignedInCall<Listing>, all: readonly Drive
   return { items: items.map((item) => itemPayload(company, item, me)), pagination };
 }
 
-const answerItem = ({ company, me }: SignedInCall, item: DriveItem) => ({ item: itemPayload(company, item, me) });
+const itemResponse = ({ company, me }: SignedInCall, item: DriveItem) => ({ item: itemPayload(company, item, me) });
 
 const ownDrive = (company: Company, me: Person): Drive =>
   [...driveOf(company).drives.values()].find(({ owner }) => owner === me) ??
@@ -149,11 +149,11 @@ export const drive = [
       const folder = findFolder(company, params.drive, body.parent_id, me);
       checkMay(folder, me, 'editor');
       checkNameIsFree(folder, checkName(body.name));
-      return answerItem(call, addItem(company, folder, 'folder', body.name, me));
+      return itemResponse(call, addItem(company, folder, 'folder', body.name, me));
     },
   ),
 
-  itemRoute('GET', 'viewer', {}, (call) => answerItem(call, call.item)),
+  itemRoute('GET', 'viewer', {}, (call) => itemResponse(call, call.item)),
   itemRoute('PATCH', 'editor', { body: z.strictObject({ name: nonBlank }) }, (call) => {
     const { company, me, item, body } = call;
     checkIsThere(item);
@@ -161,7 +161,7 @@ export const drive = [
       checkNameIsFree(item.parent ?? item.drive.root, checkName(body.name));
       renameItem(company, item, body.name, me);
     }
-    return answerItem(call, item);
+    return itemResponse(call, item);
   }),
   itemRoute('DELETE', 'editor', {}, ({ company, item }) => {
     item.trashedAt ??= company.now();
@@ -169,7 +169,7 @@ export const drive = [
   }),
   itemRoute('POST /restore', 'editor', {}, (call) => {
     if (call.item.trashedAt !== null) restoreItem(call.item);
-    return answerItem(call, call.item);
+    return itemResponse(call, call.item);
   }),
 
   itemRoute('POST /move', 'editor', { body: destination }, (call) => {
@@ -186,7 +186,10 @@ export const drive = [
     const left = readersIn(company, item);
     const lost = [...readers].filter((person) => !left.has(person)).map(({ name }) => name);
     const names = lost.length > 3 ? `${lost.length} people` : lost.join(', ');
-    return { ...answerItem(call, item), warnings: lost.length ? [`${names} can no longer open “${item.name}”.`] : [] };
+    return {
+      ...itemResponse(call, item),
+      warnings: lost.length ? [`${names} can no longer open “${item.name}”.`] : [],
+    };
   }),
   itemRoute('POST /copy', 'viewer', { body: destination }, (call) => {
     const { company, me, item } = call;
@@ -199,7 +202,7 @@ export const drive = [
       files.reduce((sum, { versions }) => sum + (versions[0]?.size ?? 0), 0),
     );
     const copy = copyItem(company, item, folder, freeName(folder, item.name), me);
-    return { ...answerItem(call, copy), warnings: [] };
+    return { ...itemResponse(call, copy), warnings: [] };
   }),
 
   itemRoute('GET /preview', 'viewer', {}, async ({ company, me, item }) => {
@@ -232,6 +235,6 @@ export const drive = [
     checkQuota(item.drive, version.size);
     const { size, blob, contents, scan } = version;
     addVersion(company, item, me, { size, blob, contents, summary: `Version ${version.number} again` }).scan = scan;
-    return { ...answerItem(call, item), restored_to: version.number };
+    return { ...itemResponse(call, item), restored_to: version.number };
   }),
 ];

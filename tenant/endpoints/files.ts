@@ -12,7 +12,7 @@ import { Reply } from '../http/Reply';
 import { rawBytes } from '../http/readBody';
 import { refuse } from '../http/refuse';
 import { openRoute } from '../http/route';
-import { drawPortrait } from '../pictures/drawPortrait';
+import { drawPortrait } from '../images/drawPortrait';
 
 const MEGABYTE = 1_048_576;
 const UPLOAD_LIFETIME_SECONDS = 3600;

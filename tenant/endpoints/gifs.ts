@@ -3,10 +3,10 @@ import { pageNumber, pageOf, perPage, text } from '../http/fields';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { openRoute } from '../http/route';
-import { drawMotion, type Motion, motions } from '../pictures/drawMotion';
+import { drawMotion, type Motion, motions } from '../images/drawMotion';
 
 /** Clients only show GIFs from this host. `npm start` redirects it to the mock server. */
-const PICTURE_HOST = 'https://static.klipy.com';
+const IMAGE_HOST = 'https://static.klipy.com';
 
 const sizes = { md: { width: 320, height: 240 }, sm: { width: 132, height: 99 } };
 type Size = keyof typeof sizes;
@@ -47,7 +47,7 @@ const payload = ({ slug, title }: (typeof gifs)[number], id: number) => ({
   file: Object.fromEntries(
     Object.entries(sizes).map(([size, sides]) => [
       size,
-      { gif: { url: `${PICTURE_HOST}/${size}/${slug}.gif`, ...sides } },
+      { gif: { url: `${IMAGE_HOST}/${size}/${slug}.gif`, ...sides } },
     ]),
   ),
 });
@@ -60,7 +60,7 @@ const rules = {
   per_page: perPage(9),
 };
 
-function answer(found: typeof gifs, page: number, perPageCount: number) {
+function listResponse(found: typeof gifs, page: number, perPageCount: number) {
   const { items, hasMore } = pageOf(found, page, perPageCount);
   return { result: true, data: { current_page: page, has_next: hasMore, data: items.map(payload) } };
 }
@@ -70,12 +70,12 @@ const drawn = new Map<string, Buffer>();
 /** Simulates the GIF service with generated images. */
 export const gifService = [
   openRoute('GET /api/v1/:key/gifs/trending', { query: z.strictObject(rules) }, ({ query }) =>
-    answer(gifs, query.page, query.per_page),
+    listResponse(gifs, query.page, query.per_page),
   ),
 
   openRoute('GET /api/v1/:key/gifs/search', { query: z.strictObject({ ...rules, q: text }) }, ({ query }) => {
     const wanted = query.q.toLowerCase().trim();
-    return answer(
+    return listResponse(
       gifs.filter((gif) => gif.words.includes(wanted)),
       query.page,
       query.per_page,
@@ -85,8 +85,8 @@ export const gifService = [
   openRoute('POST /api/v1/:key/gifs/share/:gif', { body: z.strictObject({ q: text }) }, () => ({ result: true })),
 
   ...(Object.keys(sizes) as Size[]).map((size) =>
-    openRoute(`GET /${size}/:picture`, {}, ({ params }) => {
-      const gif = gifs.find(({ slug }) => `${slug}.gif` === params.picture);
+    openRoute(`GET /${size}/:file`, {}, ({ params }) => {
+      const gif = gifs.find(({ slug }) => `${slug}.gif` === params.file);
       if (!gif) return refuse(404, 'not_found', 'There is no such picture.');
       const key = `${size}/${gif.slug}`;
       const { width, height } = sizes[size];

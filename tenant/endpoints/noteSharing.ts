@@ -5,8 +5,8 @@ import { sendMessage } from '../chat/changeMessages';
 import { memberRoom, roomsOf } from '../chat/rooms';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
-import { answerOnce } from '../http/answerOnce';
 import { id, text } from '../http/fields';
+import { handleOnce } from '../http/handleOnce';
 import { refuse } from '../http/refuse';
 import { type Route, route, type SignedInCall } from '../http/route';
 import { accountPayload, accounts, activityPayload } from '../notepad/accounts';
@@ -60,7 +60,7 @@ function memberRoutes({ path, find, onAdded, onRemoved }: Shared): Route[] {
     route(`POST ${path}/members`, { body: z.strictObject({ user_id: id, role }) }, (call) => {
       const shared = findOwn(call);
       const person = findPerson(call, call.body.user_id);
-      return answerOnce(call, () => {
+      return handleOnce(call, () => {
         if (person !== shared.owner) shared.members.set(person, call.body.role);
         onAdded(call.company, shared);
         return { member: memberPayload(call.company, person, person === shared.owner ? 'owner' : call.body.role) };
@@ -123,7 +123,7 @@ export const noteSharing = [
   noteRoute('POST /members/attendees', { body: z.strictObject({}) }, (call) => {
     checkMayEdit(call);
     const { company, note } = call;
-    return answerOnce(call, () => {
+    return handleOnce(call, () => {
       const people = [...company.people.values()];
       const known = note.invitees.flatMap(({ email }) => people.find((person) => person.email === email) ?? []);
       const added = known.filter((person) => !readersOf(note).includes(person));

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { isoTime } from '../company/personPayload';
-import { answerOnce } from '../http/answerOnce';
 import { id, nonBlank, text } from '../http/fields';
+import { handleOnce } from '../http/handleOnce';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';
 import { tellNote } from '../notepad/noteEvents';
@@ -39,7 +39,7 @@ export const noteUploads = [
       const { filename, byte_size: size, checksum, content_type: type } = body;
       if (REFUSED_TYPES.test(type)) refuse(415, 'unsupported_type', 'The notepad doesn’t take such files.');
       if (size > MOST_BYTES) refuse(413, 'file_too_large', 'This file is too large.');
-      return answerOnce(call, () => {
+      return handleOnce(call, () => {
         const blob = makeBlob(company, filename, type, { size, checksum });
         note.expected = blob;
         const headers = { 'Content-Type': type, 'Content-MD5': checksum };
@@ -77,7 +77,7 @@ export const noteUploads = [
 
   noteRoute('POST /transcribe_text', { body: z.strictObject({ text: nonBlank }) }, (call) => {
     checkMayEdit(call);
-    return answerOnce(call, () => {
+    return handleOnce(call, () => {
       Object.assign(
         call.note,
         readTalk(call.body.text, () => nextNotepadId(call.company)),

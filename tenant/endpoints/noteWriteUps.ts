@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { answerOnce } from '../http/answerOnce';
 import { id, nonBlank, text } from '../http/fields';
+import { handleOnce } from '../http/handleOnce';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { route, type SignedInCall } from '../http/route';
@@ -9,7 +9,7 @@ import { artifactsPayload, artifactsStatus, itemPayload, transcriptPayload } fro
 import { checkMayEdit, type NoteCall, noteRoute } from '../notepad/noteRoute';
 import { type ActionItem, addItem, nextNotepadId, notepadOf, roleIn, type Section } from '../notepad/notes';
 import { noteTemplates } from '../notepad/noteTemplates';
-import { changeSection, reviseSection, sectionAnswer, versionPayload } from '../notepad/sections';
+import { changeSection, reviseSection, sectionResponse, versionPayload } from '../notepad/sections';
 import { writeUpNote } from '../notepad/writeUpNote';
 import { makeTaskOf } from '../tasks/taskNotice';
 
@@ -96,7 +96,7 @@ export const noteWriteUps = [
     { body: z.strictObject({ target: z.enum(['summary', 'insights', 'action_items', 'all']).default('all') }) },
     (call) => {
       checkMayEdit(call);
-      return answerOnce(call, () => {
+      return handleOnce(call, () => {
         void writeUpNote(call.company, call.note, targets[call.body.target]);
         return { meeting: beingWritten(call), target: call.body.target };
       });
@@ -112,7 +112,7 @@ export const noteWriteUps = [
       const template = noteTemplates.find((each) => each.id === body.note_template_id) ?? null;
       if (!template && body.note_template_id !== 'auto')
         refuse(422, 'template_not_found', 'There is no such template.');
-      return answerOnce(call, () => {
+      return handleOnce(call, () => {
         note.template = template && { id: template.id, name: template.name };
         void writeUpNote(company, note);
         return { meeting: beingWritten(call), note_template: note.template };
@@ -124,7 +124,7 @@ export const noteWriteUps = [
     checkMayEdit(call);
     const { company, me, note, body } = call;
     changeSection(company, note, { section: body.section, content: body.content, change: 'manual', by: me });
-    return sectionAnswer(company, note, body.section, me);
+    return sectionResponse(company, note, body.section, me);
   }),
 
   noteRoute('PATCH /outline', { body: z.strictObject({ blocks: z.array(z.looseObject({ id: text })) }) }, (call) => {
@@ -149,7 +149,7 @@ export const noteWriteUps = [
     if (!version) return refuse(404, 'not_found', 'This version is gone.');
     const content = structuredClone(version.content);
     changeSection(company, note, { section: version.section, content, change: 'restored', by: me });
-    return sectionAnswer(company, note, version.section, me);
+    return sectionResponse(company, note, version.section, me);
   }),
 
   noteRoute(
@@ -188,7 +188,7 @@ export const noteWriteUps = [
 
   noteRoute('POST /action_items', { body: itemRules.extend({ title: nonBlank.max(500) }) }, (call) => {
     checkMayEdit(call);
-    return answerOnce(call, () => {
+    return handleOnce(call, () => {
       const item = addItem(call.company, call.note, { title: call.body.title });
       changeItem(call, item, call.body);
       return new Reply(201, { action_item: itemPayload(call.company, item, call.me) });
@@ -226,7 +226,7 @@ export const noteWriteUps = [
   }),
 
   noteRoute('POST /tasks', { body: offerRules }, (call) =>
-    answerOnce(call, () => {
+    handleOnce(call, () => {
       const { company, note, body } = call;
       const offered = note.items.filter((item) => body.offered_item_ids.includes(item.id));
       for (const item of offered) {

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import type { Company } from '../company/Company';
 import type { Person } from '../company/records';
-import { answerOnce } from '../http/answerOnce';
 import { nonBlank, text } from '../http/fields';
+import { handleOnce } from '../http/handleOnce';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { route, type SignedInCall } from '../http/route';
@@ -38,7 +38,7 @@ export const notebooks = [
   }),
 
   route('POST /api/v1/ai_notepad/notebooks', { body: titleRules }, (call) =>
-    answerOnce(call, () => {
+    handleOnce(call, () => {
       const { company, me, body } = call;
       checkTitle(call, body.notebook.title);
       const notebook = { id: nextNotepadId(company), title: body.notebook.title, owner: me, members: new Map() };

@@ -3,8 +3,8 @@ import { cutText } from '../../common/cutText';
 import type { Company } from '../company/Company';
 import { isoTime } from '../company/personPayload';
 import type { Person } from '../company/records';
-import { answerOnce } from '../http/answerOnce';
 import { id, nonBlank, pageNumber, text } from '../http/fields';
+import { handleOnce } from '../http/handleOnce';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { route, type SignedInCall } from '../http/route';
@@ -170,7 +170,7 @@ export const notes = [
   route('GET /api/v1/ai_notepad/meetings', { query: listRules }, listNotes),
 
   route('POST /api/v1/ai_notepad/meetings', { body: newNoteRules }, (call) =>
-    answerOnce(call, () => createNote(call.company, call.me, call.body)),
+    handleOnce(call, () => createNote(call.company, call.me, call.body)),
   ),
 
   noteRoute('GET', { query: z.strictObject({ include: text.optional() }) }, ({ company, me, note, query }) => {

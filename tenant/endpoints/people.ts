@@ -49,7 +49,7 @@ const statusBody = z.strictObject({
 const endOf = (company: Company, { timeZone }: Person, choice?: string, until?: string): number | null =>
   until ? Date.parse(until) : namedTime(choice ?? 'never', company.now(), timeZone);
 
-const statusAnswer = (company: Company, person: Person) => ({ status: statusPayload(company, person) });
+const statusResponse = (company: Company, person: Person) => ({ status: statusPayload(company, person) });
 
 /** The company directory, and people's own profile and status. */
 export const people = [
@@ -107,7 +107,7 @@ export const people = [
     }),
   })),
 
-  route('GET /api/v1/chat/status', {}, ({ company, me }) => statusAnswer(company, me)),
+  route('GET /api/v1/chat/status', {}, ({ company, me }) => statusResponse(company, me)),
 
   route('PUT /api/v1/chat/status', { body: statusBody }, ({ company, me, body }) => {
     const old = me.status;
@@ -121,7 +121,7 @@ export const people = [
       updatedAt: company.now(),
     };
     tellOfStatus(company, me);
-    return statusAnswer(company, me);
+    return statusResponse(company, me);
   }),
 
   route('DELETE /api/v1/chat/status', {}, ({ company, me }) => {

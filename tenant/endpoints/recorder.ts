@@ -64,7 +64,7 @@ function listRecordings({ company, me, query }: SignedInCall<z.output<typeof fil
   return { recordings: page, next_cursor: cursor + limit < found.length ? cursor + limit : null, scope, sort };
 }
 
-const answerOf = (company: Company, recording: Recording, me: Person) => ({
+const responseOf = (company: Company, recording: Recording, me: Person) => ({
   recording: recordingPayload(company, recording, me),
 });
 
@@ -119,7 +119,7 @@ export const recorder = [
       const earlier = [...recorderOf(company).recordings.values()].find(
         (each) => each.clientCaptureId === body.client_capture_id && each.owner === me && each.deletedAt === null,
       );
-      if (earlier) return { ...answerOf(company, earlier, me), existing: true };
+      if (earlier) return { ...responseOf(company, earlier, me), existing: true };
       const capturedAt = body.captured_at ?? new Date(company.now()).toISOString();
       const what = body.kind === 'video' ? 'Recording' : 'Screenshot';
       const recording = makeRecording(company, {
@@ -131,14 +131,14 @@ export const recorder = [
         seconds: body.duration_ms ? body.duration_ms / 1000 : null,
       });
       setVisibility(company, recording, body.visibility ?? preferencesOf(company, me).visibility);
-      return new Reply(201, { ...answerOf(company, recording, me), existing: false });
+      return new Reply(201, { ...responseOf(company, recording, me), existing: false });
     },
   ),
 
   recordingRoute('GET', {}, ({ company, me, recording }) => {
     // Starts creating the generated video now, because the user is about to play it.
     recording.media?.make?.().catch(() => undefined);
-    return answerOf(company, recording, me);
+    return responseOf(company, recording, me);
   }),
 
   recordingRoute(
@@ -161,7 +161,7 @@ export const recorder = [
       const { label, url } = recording.callToAction;
       recording.callToAction = { label: body.cta_label ?? label, url: body.cta_url ?? url };
       if (body.visibility) setVisibility(company, recording, body.visibility);
-      return answerOf(company, recording, me);
+      return responseOf(company, recording, me);
     },
   ),
 
@@ -172,7 +172,7 @@ export const recorder = [
 
   recordingRoute('POST /restore', {}, ({ company, me, recording }) => {
     recording.deletedAt = null;
-    return answerOf(company, recording, me);
+    return responseOf(company, recording, me);
   }),
 
   recordingRoute('GET /status', {}, ({ company, recording }) => ({
@@ -225,18 +225,18 @@ export const recorder = [
       recording.media = expected;
       recording.expected = null;
       void processRecording(company, recording);
-      return { ...answerOf(company, recording, me), processing: { started: true } };
+      return { ...responseOf(company, recording, me), processing: { started: true } };
     },
   ),
 
   recordingRoute('POST /thumbnail', { body: fileForm }, async ({ company, me, recording, body }) => {
     recording.poster = await storeFile(company, body);
-    return answerOf(company, recording, me);
+    return responseOf(company, recording, me);
   }),
 
   recordingRoute('POST /annotations', { body: fileForm }, async ({ company, me, recording, body }) => {
     recording.annotations = await storeFile(company, body);
-    return answerOf(company, recording, me);
+    return responseOf(company, recording, me);
   }),
 
   openRoute('PUT /recorder_storage/:blob/:name', { query: z.looseObject({}), body: streamedBody }, async (call) => {

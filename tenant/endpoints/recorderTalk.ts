@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { checkMayWrite } from '../chat/checkMayWrite';
-import { answerTo } from '../chat/makeMessage';
+import { replyFields } from '../chat/makeMessage';
 import { findMessage, memberRoom } from '../chat/rooms';
-import { answerOnce } from '../http/answerOnce';
 import { id, nonBlank, text } from '../http/fields';
+import { handleOnce } from '../http/handleOnce';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { tellEngagement, watch } from '../recorder/recorderEvents';
@@ -27,7 +27,7 @@ function captionsOf({ transcript }: Recording, language: string): string {
   return ['WEBVTT\n', ...cues].join('\n');
 }
 
-const sharesAnswer = ({ id: recordingId, shares }: Recording) => ({
+const sharesResponse = ({ id: recordingId, shares }: Recording) => ({
   recording_id: recordingId,
   shares: shares.map(({ id: shareId, person, permission }) => ({
     id: shareId,
@@ -101,7 +101,7 @@ export const recorderTalk = [
       }),
     },
     (call) =>
-      answerOnce(call, () => {
+      handleOnce(call, () => {
         const { company, me, recording, body } = call;
         const comment = {
           id: nextRecorderId(company),
@@ -127,7 +127,7 @@ export const recorderTalk = [
 
   recordingRoute('GET /shares', {}, (call) => {
     checkEditor(call);
-    return sharesAnswer(call.recording);
+    return sharesResponse(call.recording);
   }),
 
   recordingRoute('POST /shares', { body: z.strictObject({ user_id: id, permission }) }, (call) => {
@@ -136,7 +136,7 @@ export const recorderTalk = [
     const person = company.people.get(body.user_id) ?? refuse(404, 'user_not_found', 'Nobody has this id.');
     const others = recording.shares.filter((share) => share.person !== person);
     recording.shares = [...others, { id: nextRecorderId(company), person, permission: body.permission }];
-    return sharesAnswer(recording);
+    return sharesResponse(recording);
   }),
 
   recordingRoute('PATCH /shares/:share', { body: z.strictObject({ permission }) }, (call) => {
@@ -144,14 +144,14 @@ export const recorderTalk = [
     const share = call.recording.shares.find((each) => each.id === Number(call.params.share));
     if (!share) return refuse(404, 'share_not_found', 'It isn’t shared with them any more.');
     share.permission = call.body.permission;
-    return sharesAnswer(call.recording);
+    return sharesResponse(call.recording);
   }),
 
   recordingRoute('DELETE /shares/:share', {}, (call) => {
     checkEditor(call);
     const { recording, params } = call;
     recording.shares = recording.shares.filter((share) => share.id !== Number(params.share));
-    return sharesAnswer(recording);
+    return sharesResponse(recording);
   }),
 
   recordingRoute('GET /share_links', {}, (call) => {
@@ -175,7 +175,7 @@ export const recorderTalk = [
     },
     (call) => {
       checkEditor(call);
-      return answerOnce(call, () => {
+      return handleOnce(call, () => {
         const { company, recording, body } = call;
         const link = makeLink(company, recording, {
           label: body.label ?? null,
@@ -211,12 +211,12 @@ export const recorderTalk = [
       }),
     },
     (call) =>
-      answerOnce(call, () => {
+      handleOnce(call, () => {
         const { company, me, recording, body } = call;
         const { room, membership } = memberRoom(company, body.room_id, me);
         const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
-        checkMayWrite(room, membership, answerTo(parent).inThread);
-        const place = parent ? answerTo(parent, { alsoInRoom: body.also_send_to_channel }) : {};
+        checkMayWrite(room, membership, replyFields(parent).inThread);
+        const place = parent ? replyFields(parent, { alsoInRoom: body.also_send_to_channel }) : {};
         const clientUuid = body.client_uuid ?? null;
         void sendRecording(company, recording, { room, author: me, note: body.note, clientUuid, ...place });
         return { status: 'queued', room_id: room.id, link: body.link };

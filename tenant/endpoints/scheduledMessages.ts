@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
 import { checkMayWrite, mayWrite, NOT_HERE } from '../chat/checkMayWrite';
 import { tellPerson } from '../chat/events';
-import { answerTo } from '../chat/makeMessage';
+import { replyFields } from '../chat/makeMessage';
 import { roomRoute } from '../chat/roomRoute';
 import { findMessage } from '../chat/rooms';
 import type { Company } from '../company/Company';
@@ -51,7 +51,7 @@ function announce(company: Company, { author, room }: ScheduledMessage): void {
  * archived or the author may have lost permission.
  */
 const mayGoOut = ({ room, author, parent }: ScheduledMessage) =>
-  mayWrite(room, room.members.get(author.id), answerTo(parent).inThread);
+  mayWrite(room, room.members.get(author.id), replyFields(parent).inThread);
 
 function sendInTime(company: Company, scheduled: ScheduledMessage): void {
   if (mayGoOut(scheduled)) {
@@ -65,7 +65,7 @@ function sendInTime(company: Company, scheduled: ScheduledMessage): void {
 function send(company: Company, scheduled: ScheduledMessage): void {
   clearTimeout(scheduled.timer);
   const { room, author, body, parent } = scheduled;
-  scheduled.sent = sendMessage(company, room, author, { text: body, ...answerTo(parent) });
+  scheduled.sent = sendMessage(company, room, author, { text: body, ...replyFields(parent) });
   allScheduled(company).delete(scheduled.id);
   announce(company, scheduled);
 }
@@ -99,7 +99,7 @@ export const scheduledMessages = [
     { body: z.strictObject({ body: nonBlank, send_at: sendAtRules, parent_message_id: id.optional() }) },
     ({ company, me, room, membership, body }) => {
       const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
-      checkMayWrite(room, membership, answerTo(parent).inThread);
+      checkMayWrite(room, membership, replyFields(parent).inThread);
       const details = { room, author: me, body: body.body, sendAt: body.send_at, parent, sent: null, error: null };
       const scheduled: ScheduledMessage = { id: company.nextId(), ...details };
       plan(company, scheduled);

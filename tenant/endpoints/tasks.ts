@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { cutText } from '../../common/cutText';
-import { answerOnce } from '../http/answerOnce';
 import { id, text } from '../http/fields';
+import { handleOnce } from '../http/handleOnce';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { route } from '../http/route';
@@ -35,7 +35,7 @@ export const tasks = [
   route('GET /api/v1/tasks/config', {}, ({ company }) => ({ tasks: tasksOf(company).config })),
 
   route('POST /api/v1/tasks', { body: taskRules }, (call) =>
-    answerOnce(call, () => {
+    handleOnce(call, () => {
       const { company, me, body } = call;
       const { config } = tasksOf(company);
       if (!config.enabled || !config.can_create) {

@@ -2,8 +2,8 @@ import { z } from 'zod';
 import { HOUR_MS } from '../../common/durations';
 import { decideCard, findCard } from '../chat/cards';
 import { isoTime } from '../company/personPayload';
-import { answerOnce } from '../http/answerOnce';
 import { id, nonBlank, text } from '../http/fields';
+import { handleOnce } from '../http/handleOnce';
 import { Reply } from '../http/Reply';
 import { refuse } from '../http/refuse';
 import { route, type SignedInCall } from '../http/route';
@@ -79,7 +79,7 @@ export const today = [
       }),
     },
     (call) =>
-      answerOnce(call, () => {
+      handleOnce(call, () => {
         const { company, me, body } = call;
         const { verdict, reason } = body;
         decideCard(company, findCard(company, me, body.id), { by: me, verdict, reason, via: 'today' });
@@ -125,7 +125,7 @@ export const today = [
   ),
 
   route('POST /api/v1/leave_requests', { body: z.strictObject({ leave_request: leaveRules }) }, (call) =>
-    answerOnce(call, () => {
+    handleOnce(call, () => {
       const { company, me, body } = call;
       const { leave_type_id: typeId, start_date: start, end_date: end, half_day: isHalfDay } = body.leave_request;
       const type = leaveOf(company).types.find((each) => each.id === typeId);
@@ -139,7 +139,7 @@ export const today = [
     'POST /api/v1/recognitions/posts',
     { body: z.strictObject({ recipient_id: id, content: nonBlank.max(1000) }) },
     (call) =>
-      answerOnce(call, () => {
+      handleOnce(call, () => {
         const { company, me, body } = call;
         const to = company.people.get(body.recipient_id);
         if (!to || to === me) return refuse(422, 'unknown_recipient', 'Choose a colleague.');

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { sendMessage } from '../chat/changeMessages';
 import { checkMayWrite } from '../chat/checkMayWrite';
 import { tellRoom } from '../chat/events';
-import { answerTo } from '../chat/makeMessage';
+import { replyFields } from '../chat/makeMessage';
 import { messagePayload } from '../chat/messagePayload';
 import { roomRoute } from '../chat/roomRoute';
 import { findMessage } from '../chat/rooms';
@@ -26,7 +26,7 @@ export const voiceNotes = [
     },
     async ({ company, me, room, membership, body }) => {
       const parent = body.parent_message_id ? findMessage(room, body.parent_message_id) : null;
-      const place = answerTo(parent, { alsoInRoom: body.also_send_to_channel });
+      const place = replyFields(parent, { alsoInRoom: body.also_send_to_channel });
       checkMayWrite(room, membership, place.inThread);
       const bytes = Buffer.from(await body.audio.arrayBuffer());
       const file: StoredFile = {

@@ -1,7 +1,7 @@
 import type { FileSeed } from '../CompanySeed';
 import type { Company } from '../company/Company';
 import type { StoredFile } from '../company/records';
-import { drawLandscape, LANDSCAPE } from '../pictures/drawLandscape';
+import { drawLandscape, LANDSCAPE } from '../images/drawLandscape';
 import { writeHum } from './writeHum';
 import { writePdf } from './writePdf';
 
@@ -17,14 +17,14 @@ function once<Value>(make: () => Value): () => Value {
 const drawn = new Map<string, Buffer>();
 function landscape(colors: [string, string, string]): Buffer {
   const key = colors.join();
-  const picture = drawn.get(key) ?? drawLandscape(colors);
-  drawn.set(key, picture);
-  return picture;
+  const image = drawn.get(key) ?? drawLandscape(colors);
+  drawn.set(key, image);
+  return image;
 }
 
 function contentOf(seed: FileSeed): Omit<StoredFile, 'id' | 'name' | 'state'> {
-  if ('picture' in seed) {
-    return { type: 'image/png', kind: 'image', ...LANDSCAPE, bytes: () => landscape(seed.picture) };
+  if ('colors' in seed) {
+    return { type: 'image/png', kind: 'image', ...LANDSCAPE, bytes: () => landscape(seed.colors) };
   }
   if ('pages' in seed) return { type: 'application/pdf', kind: 'file', bytes: once(() => writePdf(seed.pages)) };
   if ('seconds' in seed) {

@@ -4,9 +4,9 @@ import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { TenantCertificate } from '../certificate/loadCertificate';
-import { isControlRequest } from '../control/answerControl';
+import { isControlRequest } from '../control/handleControlRequest';
 import type { OutageKind, ReceivedRequest } from '../control/TenantControl';
-import { PlannedAnswers } from './PlannedAnswers';
+import { PlannedResponses } from './PlannedResponses';
 import { Reply } from './Reply';
 import { Refusal } from './refuse';
 import { sendReply } from './sendReply';
@@ -14,7 +14,7 @@ import { sendReply } from './sendReply';
 const KEPT_REQUESTS = 2000;
 
 interface Handlers {
-  answer(request: IncomingMessage): Promise<unknown>;
+  respond(request: IncomingMessage): Promise<unknown>;
   connect(request: IncomingMessage, socket: Duplex, head: Buffer): void;
 }
 
@@ -28,7 +28,7 @@ function outageReply(kind: OutageKind): Reply {
 
 /** The HTTPS server, which only this computer can reach. It also simulates outages. */
 export class TenantServer {
-  readonly planned = new PlannedAnswers();
+  readonly planned = new PlannedResponses();
   readonly received: ReceivedRequest[] = [];
   private readonly server: Server;
   private outage: OutageKind | null = null;
@@ -112,11 +112,11 @@ export class TenantServer {
         if (plan?.delayMs) await wait(plan.delayMs);
         if (plan?.isHeld) await this.planned.untilReleased();
         if (plan && (plan.status || plan.body !== undefined)) {
-          if (plan.isCarriedOut) await this.handlers.answer(request);
+          if (plan.isCarriedOut) await this.handlers.respond(request);
           return new Reply(plan.status ?? 200, plan.body, plan.headers);
         }
       }
-      return await this.handlers.answer(request);
+      return await this.handlers.respond(request);
     } catch (failure) {
       entry.refusal = failure instanceof Error ? failure.message : String(failure);
       if (failure instanceof Refusal) return new Reply(failure.status, failure.body, failure.headers);

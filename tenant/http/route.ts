@@ -25,7 +25,7 @@ export interface Route {
   signedIn: boolean;
   query: ZodType;
   body: ZodType;
-  answer: (call: SignedInCall) => unknown;
+  handler: (call: SignedInCall) => unknown;
 }
 
 /**
@@ -39,10 +39,10 @@ export interface Rules<Query extends ZodType, Body extends ZodType> {
 const nothing = z.strictObject({});
 type Nothing = typeof nothing;
 
-function makeRoute(signedIn: boolean, line: string, rules: Rules<ZodType, ZodType>, answer: Route['answer']): Route {
+function makeRoute(signedIn: boolean, line: string, rules: Rules<ZodType, ZodType>, handler: Route['handler']): Route {
   const [method = '', path = ''] = line.split(' ');
   const segments = path.split('/').slice(1);
-  return { method, segments, signedIn, query: rules.query ?? nothing, body: rules.body ?? nothing, answer };
+  return { method, segments, signedIn, query: rules.query ?? nothing, body: rules.body ?? nothing, handler };
 }
 
 /**
@@ -52,18 +52,18 @@ function makeRoute(signedIn: boolean, line: string, rules: Rules<ZodType, ZodTyp
 export function route<Query extends ZodType = Nothing, Body extends ZodType = Nothing>(
   line: string,
   rules: Rules<Query, Body>,
-  answer: (call: SignedInCall<z.output<Query>, z.output<Body>>) => unknown,
+  handler: (call: SignedInCall<z.output<Query>, z.output<Body>>) => unknown,
 ): Route {
-  return makeRoute(true, line, rules, answer as Route['answer']);
+  return makeRoute(true, line, rules, handler as Route['handler']);
 }
 
 /** Creates an endpoint that needs no access token. */
 export function openRoute<Query extends ZodType = Nothing, Body extends ZodType = Nothing>(
   line: string,
   rules: Rules<Query, Body>,
-  answer: (call: Call<z.output<Query>, z.output<Body>>) => unknown,
+  handler: (call: Call<z.output<Query>, z.output<Body>>) => unknown,
 ): Route {
-  return makeRoute(false, line, rules, answer as Route['answer']);
+  return makeRoute(false, line, rules, handler as Route['handler']);
 }
 
 interface FoundRoute {

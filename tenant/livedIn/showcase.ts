@@ -3,7 +3,7 @@ import type { MessageSeed, RoomSeed } from '../CompanySeed';
 const sky: [string, string, string] = ['#7ba7d9', '#7c6ba8', '#1f3b4d'];
 const dawn: [string, string, string] = ['#f0a07a', '#b5654a', '#3a2530'];
 const lake: [string, string, string] = ['#a7c9c2', '#4f8a83', '#183a40'];
-const picture = (name: string, colors: [string, string, string]) => ({ name: `${name}.png`, picture: colors });
+const image = (name: string, colors: [string, string, string]) => ({ name: `${name}.png`, colors });
 
 const code = `\`\`\`ts
 async function reserve(order: Order, stock: Stock): Promise<Reservation> {
@@ -67,12 +67,12 @@ const engineering: MessageSeed[] = [
 ];
 
 const photos: MessageSeed[] = [
-  { from: 'chloe', ago: '3d', text: '', files: [picture('summit', sky)] },
+  { from: 'chloe', ago: '3d', text: '', files: [image('summit', sky)] },
   {
     from: 'chloe',
     ago: '2.9d',
     text: 'Two for the catalogue cover',
-    files: [picture('cover-a', dawn), picture('cover-b', lake)],
+    files: [image('cover-a', dawn), image('cover-b', lake)],
     reactions: { '❤️': ['robin', 'amara', 'lena', 'priya', 'noah'], '🔥': ['karim'], '😮': ['yuki', 'max'] },
   },
   {
@@ -80,19 +80,19 @@ const photos: MessageSeed[] = [
     ago: '2d',
     text: '',
     saved: true,
-    files: [picture('camp-1', sky), picture('camp-2', dawn), picture('camp-3', lake)],
+    files: [image('camp-1', sky), image('camp-2', dawn), image('camp-3', lake)],
   },
   {
     from: 'robin',
     ago: '1d',
     text: 'From our weekend up there ⛺️',
     files: [
-      picture('hike-1', lake),
-      picture('hike-2', sky),
-      picture('hike-3', dawn),
-      picture('hike-4', sky),
-      picture('hike-5', lake),
-      picture('hike-6', dawn),
+      image('hike-1', lake),
+      image('hike-2', sky),
+      image('hike-3', dawn),
+      image('hike-4', sky),
+      image('hike-5', lake),
+      image('hike-6', dawn),
     ],
     reactions: { '😍': ['chloe', 'lena'] },
   },

@@ -11,11 +11,11 @@ export interface NoteCall<Query = unknown, Body = unknown> extends SignedInCall<
 export function noteRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,
-  answer: (call: NoteCall<z.output<Query>, z.output<Body>>) => unknown,
+  handler: (call: NoteCall<z.output<Query>, z.output<Body>>) => unknown,
 ): Route {
   const [method, path = ''] = line.split(' ');
   return route(`${method} /api/v1/ai_notepad/meetings/:note${path}`, rules, (call) =>
-    answer({ ...call, note: findNote(call.company, call.params.note, call.me) }),
+    handler({ ...call, note: findNote(call.company, call.params.note, call.me) }),
   );
 }
 

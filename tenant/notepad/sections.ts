@@ -79,7 +79,7 @@ export function changeSection(
   touch(company, note);
 }
 
-export const sectionAnswer = (company: Company, note: Note, section: Section, me: Person) => ({
+export const sectionResponse = (company: Company, note: Note, section: Section, me: Person) => ({
   meeting_id: note.id,
   section,
   artifacts: artifactsPayload(note),

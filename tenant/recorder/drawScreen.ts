@@ -1,4 +1,4 @@
-import { type Color, color, mix, paint } from '../pictures/paint';
+import { type Color, color, mix, paint } from '../images/paint';
 
 export const SCREEN = { width: 960, height: 540 };
 

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Company } from '../company/Company';
 import { makeBlob } from './blobs';
-import { indexFilm, probeMedia, takePoster } from './ffmpeg';
+import { indexVideo, probeMedia, takePoster } from './ffmpeg';
 import { tellStatus } from './recorderEvents';
 import { preferencesOf, type Recording, recorderOf } from './recordings';
 
@@ -42,7 +42,7 @@ export async function processRecording(company: Company, recording: Recording): 
   await wait(delayMs, undefined, { ref: false });
   if (recording.media !== media) return;
   try {
-    if (recording.kind === 'video') await indexFilm(media.path, media.type);
+    if (recording.kind === 'video') await indexVideo(media.path, media.type);
     const facts = await probeMedia(media.path);
     if (facts) {
       recording.size = { width: facts.width, height: facts.height };

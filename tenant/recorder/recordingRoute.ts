@@ -13,10 +13,10 @@ export interface RecordingCall<Query = unknown, Body = unknown> extends SignedIn
 export function recordingRoute<Query extends ZodType, Body extends ZodType>(
   line: string,
   rules: Rules<Query, Body>,
-  answer: (call: RecordingCall<z.output<Query>, z.output<Body>>) => unknown,
+  handler: (call: RecordingCall<z.output<Query>, z.output<Body>>) => unknown,
 ): Route {
   const [method, path = ''] = line.split(' ');
   return route(`${method} /api/v1/recorder/recordings/:recording${path}`, rules, (call) =>
-    answer({ ...call, recording: findRecording(call.company, call.params.recording, call.me) }),
+    handler({ ...call, recording: findRecording(call.company, call.params.recording, call.me) }),
   );
 }

@@ -5,7 +5,7 @@ import { duration } from '../company/duration';
 import type { Person } from '../company/records';
 import { type Blob, makeBlob } from './blobs';
 import { drawScreen, SCREEN } from './drawScreen';
-import { makeFilm } from './ffmpeg';
+import { makeVideo } from './ffmpeg';
 import { makeRecording, nextRecorderId, type Recording, recorderOf } from './recordings';
 
 const personFinder = (company: Company) => (key: string) => {
@@ -25,10 +25,10 @@ function once(make: () => Promise<void>): () => Promise<void> {
   };
 }
 
-async function shootFilm({ screens, seconds = 1 }: RecordingSeed, film: Blob): Promise<void> {
-  const pictures = screens.map((_, index) => `${film.path}-${index}.png`);
-  for (const [index, look] of screens.entries()) await writeFile(pictures[index] as string, drawScreen(...look));
-  await makeFilm(film.path, pictures, seconds);
+async function makeScreenVideo({ screens, seconds = 1 }: RecordingSeed, video: Blob): Promise<void> {
+  const images = screens.map((_, index) => `${video.path}-${index}.png`);
+  for (const [index, look] of screens.entries()) await writeFile(images[index] as string, drawScreen(...look));
+  await makeVideo(video.path, images, seconds);
 }
 
 function addTalk(company: Company, recording: Recording, seed: RecordingSeed, find: (key: string) => Person): void {
@@ -85,11 +85,11 @@ export function seedRecordings(company: Company): void {
     const seed = recordings[index] as RecordingSeed;
     addTalk(company, recording, seed, find);
     const poster = makeBlob(company, 'poster.png', 'image/png');
-    const film = recording.kind === 'video' ? makeBlob(company, 'recording.webm', 'video/webm') : null;
+    const video = recording.kind === 'video' ? makeBlob(company, 'recording.webm', 'video/webm') : null;
     poster.make = once(() => writeFile(poster.path, drawScreen(...(seed.screens[0] as ScreenLook))));
-    if (film) film.make = once(() => shootFilm(seed, film));
-    for (const blob of [poster, film]) if (blob) blob.hasArrived = true;
-    Object.assign(recording, { poster, media: film ?? poster });
+    if (video) video.make = once(() => makeScreenVideo(seed, video));
+    for (const blob of [poster, video]) if (blob) blob.hasArrived = true;
+    Object.assign(recording, { poster, media: video ?? poster });
   }
   // New ids start at the current time. Otherwise they could match uploads from before a restart, which clients still
   // remember.

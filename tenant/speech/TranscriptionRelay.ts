@@ -39,7 +39,7 @@ function takeTicket(protocols: string): boolean {
 export class TranscriptionRelay {
   private readonly sockets = new WebSocketServer({ noServer: true, handleProtocols: () => PROTOCOL });
 
-  answers(request: IncomingMessage): boolean {
+  handles(request: IncomingMessage): boolean {
     return request.url?.split('?')[0] === PATH;
   }
 

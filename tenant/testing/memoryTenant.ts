@@ -6,7 +6,7 @@ import { CABLE_PROTOCOL, serveCable, turnAway } from '../cable/CableService';
 import { ownerOfCableToken } from '../cable/cableTokens';
 import { Company } from '../company/Company';
 import { endpoints } from '../endpoints';
-import { answerRequest } from '../http/answerRequest';
+import { handleRequest } from '../http/handleRequest';
 import { Reply } from '../http/Reply';
 import { Refusal } from '../http/refuse';
 import { serve } from '../push/PushService';
@@ -150,7 +150,7 @@ export class MemoryTenant {
   /** Replaces the page's `fetch`, and creates the response in this process. */
   async fetch(address: string | URL | Request, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
     await this.wait();
-    const result = await this.answer(String(address), method, new Headers(headers), contentOf(body));
+    const result = await this.respond(String(address), method, new Headers(headers), contentOf(body));
     return this.deliver(result);
   }
 
@@ -175,7 +175,7 @@ export class MemoryTenant {
     if (!this.isReachable) throw new TypeError('Failed to fetch');
   }
 
-  private async answer(address: string, method: string, headers: Headers, body: Buffer): Promise<Reply> {
+  private async respond(address: string, method: string, headers: Headers, body: Buffer): Promise<Reply> {
     const { pathname, search, host } = new URL(address);
     async function* content() {
       if (body.length > 0) yield body;
@@ -183,7 +183,7 @@ export class MemoryTenant {
     const request = { method, url: pathname + search, headers: { ...Object.fromEntries(headers), host } };
     try {
       const found = { ...request, [Symbol.asyncIterator]: content } as unknown as IncomingMessage;
-      const result = await answerRequest(endpoints, [this.company], found);
+      const result = await handleRequest(endpoints, [this.company], found);
       return result instanceof Reply ? result : new Reply(result === undefined ? 204 : 200, result);
     } catch (failure) {
       if (failure instanceof Refusal) return new Reply(failure.status, failure.body, failure.headers);

@@ -1,13 +1,13 @@
 import type { Tenant, TenantAccount } from '../startTenant';
 
-export interface Answer {
+export interface TestResponse {
   status: number;
   headers: Headers;
   // biome-ignore lint/suspicious/noExplicitAny: tests look into answers of every shape
   body: any;
 }
 
-export type Send = (line: string, body?: unknown, headers?: Record<string, string>) => Promise<Answer>;
+export type Send = (line: string, body?: unknown, headers?: Record<string, string>) => Promise<TestResponse>;
 
 /** Returns a function that sends requests such as "POST /path" with JSON, without retries. */
 export const requester =
@@ -15,7 +15,7 @@ export const requester =
   async (line, body, headers = {}) => {
     const [method, path] = line.split(' ');
     const isForm = body instanceof FormData;
-    const answer = await fetch(`${address}${path}`, {
+    const response = await fetch(`${address}${path}`, {
       method,
       redirect: 'manual',
       headers: {
@@ -25,9 +25,9 @@ export const requester =
       },
       body: body === undefined || isForm ? (body as FormData | undefined) : JSON.stringify(body),
     });
-    const text = await answer.text();
-    const isJson = answer.headers.get('content-type')?.startsWith('application/json');
-    return { status: answer.status, headers: answer.headers, body: isJson ? JSON.parse(text) : text };
+    const text = await response.text();
+    const isJson = response.headers.get('content-type')?.startsWith('application/json');
+    return { status: response.status, headers: response.headers, body: isJson ? JSON.parse(text) : text };
   };
 
 /** Signs in with a password, and returns a function for further requests. */

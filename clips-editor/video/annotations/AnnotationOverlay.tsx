@@ -50,7 +50,7 @@ export function AnnotationOverlay({ records, time, isPlaying, typingId, size, pl
   const shownAt = (moment: number) => records.filter((one) => one.id !== typingId && isVisibleAt(one, moment));
   // Blurs and magnifiers show a part of the video. After a jump, the new frame can arrive late, so they must be drawn
   // again.
-  const showsFilm = shownAt(time).some(({ type }) => type === 'blur' || type === 'magnifier');
+  const showsVideo = shownAt(time).some(({ type }) => type === 'blur' || type === 'magnifier');
 
   const redraw = useEffectEvent(() => {
     const moment = isPlaying ? (player.current?.currentTime ?? time) : time;
@@ -59,16 +59,16 @@ export function AnnotationOverlay({ records, time, isPlaying, typingId, size, pl
   // biome-ignore lint/correctness/useExhaustiveDependencies: redraws when one of these changes
   useLayoutEffect(() => redraw(), [records, time, size, typingId, isPlaying]);
   useEffect(() => {
-    const film = player.current;
-    if (isPlaying || !showsFilm || !film) return;
+    const video = player.current;
+    if (isPlaying || !showsVideo || !video) return;
     let request = 0;
     const next = () => {
       redraw();
-      request = film.requestVideoFrameCallback(next);
+      request = video.requestVideoFrameCallback(next);
     };
-    request = film.requestVideoFrameCallback(next);
-    return () => film.cancelVideoFrameCallback(request);
-  }, [isPlaying, showsFilm, player]);
+    request = video.requestVideoFrameCallback(next);
+    return () => video.cancelVideoFrameCallback(request);
+  }, [isPlaying, showsVideo, player]);
   useEffect(() => {
     if (!isPlaying) return;
     let frame = 0;

@@ -3,14 +3,14 @@ import { expect, it } from 'vitest';
 import { copySound, keepPackets } from './copySound';
 import { opusPacketMs, readRecordedSound } from './readRecordedSound';
 
-const film = (...args: string[]) => {
+const createVideo = (...args: string[]) => {
   const sources = ['-f', 'lavfi', '-i', 'color=navy:s=64x36:d=4:r=30', '-f', 'lavfi', '-i', 'sine=d=4'];
   const written = execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', 'libvpx', ...args, '-']);
   return new Blob([new Uint8Array(written)]);
 };
 
 it('copies the audio of a recording without re-encoding it, even if the file does not contain its length', async () => {
-  const live = film('-c:a', 'libopus', '-f', 'webm', '-live', '1');
+  const live = createVideo('-c:a', 'libopus', '-f', 'webm', '-live', '1');
   const recorded = await readRecordedSound(live);
   const segments = [
     { start: 1, end: 2 },
@@ -23,8 +23,8 @@ it('copies the audio of a recording without re-encoding it, even if the file doe
 });
 
 it('returns null for a video without audio, and undefined for one whose audio must be re-encoded', async () => {
-  expect(await readRecordedSound(film('-an', '-f', 'webm'))).toBeNull();
-  expect(await readRecordedSound(film('-c:a', 'libvorbis', '-f', 'webm'))).toBeUndefined();
+  expect(await readRecordedSound(createVideo('-an', '-f', 'webm'))).toBeNull();
+  expect(await readRecordedSound(createVideo('-c:a', 'libvorbis', '-f', 'webm'))).toBeUndefined();
 });
 
 it('keeps audio and video in sync over many cuts', () => {

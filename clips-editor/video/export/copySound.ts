@@ -9,11 +9,11 @@ import type { EncodedPart, SoundTrack } from './writeWebm';
 export function keepPackets(packets: readonly Packet[], segments: readonly ClipSegment[]): EncodedPart[] {
   const parts: EncodedPart[] = [];
   /** End of the new video's frames and of its audio, in milliseconds. */
-  let [pictureEnd, soundEnd] = [0, 0];
+  let [videoEnd, soundEnd] = [0, 0];
   for (const { start, end } of segments) {
-    const begin = pictureEnd;
+    const begin = videoEnd;
     let shift = begin - 1000 * start;
-    pictureEnd += 1000 * (end - start);
+    videoEnd += 1000 * (end - start);
     let isFirst = true;
     for (const { data, time, length } of packets) {
       if (isFirst) {
@@ -25,7 +25,7 @@ export function keepPackets(packets: readonly Packet[], segments: readonly ClipS
         isFirst = false;
       }
       const place = time + shift;
-      if (place + length / 2 > pictureEnd) break;
+      if (place + length / 2 > videoEnd) break;
       parts.push({ data, time: Math.round(place), isKey: true });
       soundEnd = place + length;
     }

@@ -8,8 +8,8 @@ import type { SoundTrack } from './writeWebm';
 const SAMPLE_RATE = 48_000;
 
 /** Encodes the audio of a video that only the browser can read. Loads all of it into memory. */
-async function encodeWhole(film: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
-  const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await film.arrayBuffer());
+async function encodeWhole(video: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
+  const sound = await new OfflineAudioContext(1, 1, SAMPLE_RATE).decodeAudioData(await video.arrayBuffer());
   if (sound.numberOfChannels === 0 || sound.length === 0) return null;
   const encoder = new SoundEncoder(Math.min(2, sound.numberOfChannels), SAMPLE_RATE);
   for (const { start, end } of segments) {
@@ -30,10 +30,10 @@ async function encodeWhole(film: Blob, segments: readonly ClipSegment[]): Promis
  * Returns the audio of the kept segments. Null if there is none. Some formats can only be decoded by the browser, which
  * reports missing audio as an error. For these formats, this function throws the error.
  */
-export async function encodeSound(film: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
+export async function encodeSound(video: Blob, segments: readonly ClipSegment[]): Promise<SoundTrack | null> {
   if (keptDuration(segments) <= 0) return null;
-  const recorded = await readRecordedSound(film);
+  const recorded = await readRecordedSound(video);
   if (recorded === null) return null;
-  if (!recorded) return encodeWhole(film, segments);
+  if (!recorded) return encodeWhole(video, segments);
   return recorded.track.codec === 'opus' ? copySound(recorded, segments) : transcodeSound(recorded, segments);
 }

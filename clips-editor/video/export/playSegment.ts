@@ -13,7 +13,7 @@ interface SegmentPlay {
   /** True while too many frames are waiting to be encoded. */
   isBusy: () => boolean;
   /** Called once for each frame of the new video, with its time in the original video. */
-  onPicture: (time: number) => void;
+  onFrame: (time: number) => void;
 }
 
 const nextFrame = () => new Promise<void>((resolve) => requestAnimationFrame(() => resolve()));
@@ -27,7 +27,7 @@ async function play(player: HTMLVideoElement): Promise<void> {
 }
 
 /** Watches which frame the player displays, because `currentTime` is ahead of it. */
-function watchPictures(player: HTMLVideoElement): { last: () => number; stop: () => void } {
+function watchFrames(player: HTMLVideoElement): { last: () => number; stop: () => void } {
   let last = Number.NEGATIVE_INFINITY;
   let handle = 0;
   const watch = () => {
@@ -45,7 +45,7 @@ function watchPictures(player: HTMLVideoElement): { last: () => number; stop: ()
  * is used only for videos whose frames can't be read from the file. On a slow machine, playback is slowed down or
  * paused, so that no frame is lost.
  */
-export async function playSegment({ player, segment, fps, isBusy, onPicture }: SegmentPlay): Promise<void> {
+export async function playSegment({ player, segment, fps, isBusy, onFrame }: SegmentPlay): Promise<void> {
   const step = 1 / fps;
   let taken = segment.start;
   let reached = player.currentTime;
@@ -54,7 +54,7 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
   /** Average time between two checks of the player, in milliseconds. It depends on how busy the machine is. */
   let turn = 500 * step;
   player.playbackRate = 1;
-  const pictures = watchPictures(player);
+  const frames = watchFrames(player);
   await play(player);
   while (player.currentTime < segment.end - SAME_TIME && !player.ended) {
     await nextFrame();
@@ -75,13 +75,13 @@ export async function playSegment({ player, segment, fps, isBusy, onPicture }: S
     }
     // While nothing changes on a recorded screen, the player gets no new frames. But annotations can still appear or
     // disappear, so the same frame must be drawn again.
-    const time = Math.max(pictures.last(), reached - LONGEST_LAG * step);
+    const time = Math.max(frames.last(), reached - LONGEST_LAG * step);
     // A frame may come up to a tenth of its duration too early, because the frame rates of the screen and the video can
     // differ slightly.
     if (time - taken < 0.9 * step || time >= segment.end) continue;
-    onPicture(time);
+    onFrame(time);
     taken = time;
   }
-  pictures.stop();
+  frames.stop();
   player.pause();
 }

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { readMp4Sound } from './readMp4Sound';
 
-function film(name: string, ...args: string[]) {
+function createVideo(name: string, ...args: string[]) {
   const path = join(mkdtempSync(join(tmpdir(), 'film-')), name);
   const sources = ['-f', 'lavfi', '-i', 'color=navy:s=64x36:d=4:r=30', '-f', 'lavfi', '-i', 'sine=d=4:r=44100'];
   execFileSync('ffmpeg', ['-v', 'error', ...sources, '-c:v', 'libx264', '-c:a', 'aac', ...args, path]);
@@ -24,7 +24,7 @@ it.each([
   ['film.mp4', '-ac', '2'],
   ['film.mov', '-movflags', 'faststart'],
 ])('finds the audio packets of %s', async (name, ...args) => {
-  const { blob, packets } = film(name, ...args);
+  const { blob, packets } = createVideo(name, ...args);
   const sound = await readMp4Sound(blob);
   expect(sound?.track).toMatchObject({ codec: 'mp4a.40.2', channels: name === 'film.mp4' ? 2 : 1, sampleRate: 44_100 });
   expect(sound?.packets.map(({ data }) => data.length)).toEqual(packets.map(([, size]) => size));
@@ -34,6 +34,6 @@ it.each([
 });
 
 it('returns null for a video without audio, and undefined for a fragmented file', async () => {
-  expect(await readMp4Sound(film('silent.mp4', '-an').blob)).toBeNull();
-  expect(await readMp4Sound(film('live.mp4', '-movflags', 'frag_keyframe+empty_moov').blob)).toBeUndefined();
+  expect(await readMp4Sound(createVideo('silent.mp4', '-an').blob)).toBeNull();
+  expect(await readMp4Sound(createVideo('live.mp4', '-movflags', 'frag_keyframe+empty_moov').blob)).toBeUndefined();
 });

@@ -34,13 +34,13 @@ function readAacHeader(view: DataView, entry: Mp4Box): Uint8Array<ArrayBuffer> |
  * Reads the audio of an MP4 or QuickTime file without decoding it. Null if there is none, undefined if the file has an
  * unusual structure.
  */
-export async function readMp4Sound(film: Blob): Promise<RecordedSound | null | undefined> {
-  const track = await readMp4Track(film, 'soun');
+export async function readMp4Sound(video: Blob): Promise<RecordedSound | null | undefined> {
+  const track = await readMp4Track(video, 'soun');
   if (!track) return track;
   const { view, entry, samples } = track;
   const aac = readAacHeader(view, entry);
   if (!aac) return undefined;
-  const take = readParts(film);
+  const take = readParts(video);
   const packets: Packet[] = [];
   for (const { place, size, time, length } of samples) {
     // Makes a copy, so that the large buffer around it can be removed from memory.

@@ -47,14 +47,14 @@ export function boxesIn(view: DataView, { start, end }: Pick<Mp4Box, 'start' | '
 }
 
 /** Reads the `moov` box, which describes the tracks and can be anywhere in the file. Null if there is none. */
-async function readMovie(film: Blob): Promise<DataView | null> {
-  for (let at = 0; at + HEAD <= film.size; ) {
-    const head = new DataView(await film.slice(at, at + LONG_HEAD).arrayBuffer());
+async function readMovie(video: Blob): Promise<DataView | null> {
+  for (let at = 0; at + HEAD <= video.size; ) {
+    const head = new DataView(await video.slice(at, at + LONG_HEAD).arrayBuffer());
     const size = head.getUint32(0);
-    const length = size === 1 ? Number(head.getBigUint64(HEAD)) : size || film.size - at;
+    const length = size === 1 ? Number(head.getBigUint64(HEAD)) : size || video.size - at;
     if (length < HEAD) return null;
     if (typeAt(head, 4) === 'moov') {
-      return new DataView(await film.slice(at + (size === 1 ? LONG_HEAD : HEAD), at + length).arrayBuffer());
+      return new DataView(await video.slice(at + (size === 1 ? LONG_HEAD : HEAD), at + length).arrayBuffer());
     }
     at += length;
   }
@@ -75,8 +75,8 @@ function rowsOf(view: DataView, box: Mp4Box, columns: number): number[][] {
 const unfold = (rows: number[][]) => rows.flatMap(([count = 0, value = 0]) => new Array<number>(count).fill(value));
 
 /** Reads the first audio or video track. Null if there is none, undefined if the file has an unusual structure. */
-export async function readMp4Track(film: Blob, kind: 'soun' | 'vide'): Promise<Mp4Track | null | undefined> {
-  const view = await readMovie(film);
+export async function readMp4Track(video: Blob, kind: 'soun' | 'vide'): Promise<Mp4Track | null | undefined> {
+  const view = await readMovie(video);
   if (!view) return undefined;
   const movie = boxesIn(view, { start: 0, end: view.byteLength });
   if (movie.some(({ type }) => type === 'mvex')) return undefined;

@@ -1,4 +1,4 @@
-import { filmElements, numberIn } from '../../../common/filmElements';
+import { numberIn, webmElements } from '../../../common/webmElements';
 import { readMp4Sound } from './readMp4Sound';
 import type { EncodedPart } from './writeWebm';
 
@@ -47,12 +47,12 @@ export interface RecordedSound {
  * Reads the audio of a WebM recording without decoding it. Null if there is none, undefined if the file is structured
  * differently from this app's recordings.
  */
-async function readWebmSound(film: Blob): Promise<RecordedSound | null | undefined> {
+async function readWebmSound(video: Blob): Promise<RecordedSound | null | undefined> {
   const tracks: RecordedTrack[] = [];
   const packets: Packet[] = [];
   let [ticks, clusterTime] = [1_000_000, 0];
   let sound: RecordedTrack | undefined;
-  for await (const { id, data } of filmElements(film, entered)) {
+  for await (const { id, data } of webmElements(video, entered)) {
     const track = tracks.at(-1);
     if (id === TRACK) {
       tracks.push({ number: 0, isSound: false, codec: '', header: new Uint8Array(), channels: 1, sampleRate: 48_000 });
@@ -81,13 +81,13 @@ async function readWebmSound(film: Blob): Promise<RecordedSound | null | undefin
   return sound ? { track: sound, packets } : null;
 }
 
-export const isWebm = async (film: Blob): Promise<boolean> =>
-  numberIn(new Uint8Array(await film.slice(0, 4).arrayBuffer())) === WEBM;
+export const isWebm = async (video: Blob): Promise<boolean> =>
+  numberIn(new Uint8Array(await video.slice(0, 4).arrayBuffer())) === WEBM;
 
 /**
  * Reads the audio of a video without decoding it. Null if there is none, undefined if the file has an unusual
  * structure.
  */
-export async function readRecordedSound(film: Blob): Promise<RecordedSound | null | undefined> {
-  return ((await isWebm(film)) ? readWebmSound(film) : readMp4Sound(film)).catch(() => undefined);
+export async function readRecordedSound(video: Blob): Promise<RecordedSound | null | undefined> {
+  return ((await isWebm(video)) ? readWebmSound(video) : readMp4Sound(video)).catch(() => undefined);
 }

@@ -22,9 +22,9 @@ const TWO_TIMES_WIDTH = 72;
 
 const ThumbnailStrip = memo(({ thumbnails }: { thumbnails: string[] }) => (
   <div className={styles.thumbnails}>
-    {thumbnails.map((picture, place) => (
+    {thumbnails.map((thumbnail, place) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a thumbnail is identified by its position
-      <img key={place} src={picture} alt="" draggable={false} />
+      <img key={place} src={thumbnail} alt="" draggable={false} />
     ))}
   </div>
 ));

@@ -49,15 +49,15 @@ export async function extractThumbnails(
     if (!context) return [];
 
     const count = thumbnailCount(lane, aspect, Math.max(1, Math.floor(span * FRAMES_PER_SECOND)));
-    const pictures: string[] = [];
+    const thumbnails: string[] = [];
     for (let index = 0; index < count && !signal?.aborted; index++) {
       const arrived = waitForMediaEvent(player, 'seeked');
       player.currentTime = count === 1 ? start : start + (index / (count - 1)) * span;
       await arrived;
       context.drawImage(player, 0, 0, canvas.width, canvas.height);
-      pictures.push(canvas.toDataURL('image/jpeg', JPEG_QUALITY));
+      thumbnails.push(canvas.toDataURL('image/jpeg', JPEG_QUALITY));
     }
-    return pictures;
+    return thumbnails;
   } finally {
     // Releases the video decoder, which the page would otherwise keep.
     player.removeAttribute('src');

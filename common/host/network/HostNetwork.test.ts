@@ -6,17 +6,17 @@ import { HostNetwork } from './HostNetwork';
 import { COMPANY, openCompanyNetwork } from './testCompanyNetwork';
 
 let company: Awaited<ReturnType<typeof openCompanyNetwork>>;
-let answer: (request: IncomingMessage, response: ServerResponse) => void;
+let respond: (request: IncomingMessage, response: ServerResponse) => void;
 
 beforeAll(async () => {
-  company = await openCompanyNetwork((request, response) => answer(request, response));
+  company = await openCompanyNetwork((request, response) => respond(request, response));
 });
 afterAll(() => company.close());
 beforeEach(() => {
   vi.stubEnv('SSL_CERT_FILE', company.authorities);
   company.visits.length = 0;
   company.proxyState.tunnelStatus = 200;
-  answer = (request, response) => void response.end(`${request.method} ${request.headers.host} ${request.url}`);
+  respond = (request, response) => void response.end(`${request.method} ${request.headers.host} ${request.url}`);
 });
 afterEach(() => vi.unstubAllEnvs());
 
@@ -54,7 +54,7 @@ test('reports a rejected proxy login without revealing the password', async () =
   const onProxyLogin = vi.fn();
   const network = new HostNetwork(async () => `PROXY ${company.proxyPlace}`, onProxyLogin);
   await expect(network.fetch(`https://${COMPANY}/`)).rejects.toThrow(/^The proxy has refused the connection: 407$/);
-  answer = (_request, response) => void response.writeHead(407).end();
+  respond = (_request, response) => void response.writeHead(407).end();
   expect((await network.fetch('http://files.company.example/')).status).toBe(407);
   expect(onProxyLogin).toHaveBeenCalledTimes(2);
 });
@@ -63,7 +63,7 @@ test('an aborted request ends at once, while reading and while connecting', asyn
   const reason = new Error('no longer wanted');
   const network = networkBehind();
   const closed = vi.fn();
-  answer = (_request, response) => {
+  respond = (_request, response) => {
     response.on('close', closed);
     response.write('a part');
   };
@@ -86,7 +86,7 @@ test('an aborted request ends at once, while reading and while connecting', asyn
 
 test('a request fails when the status of its response is invalid, or when it is aborted during the proxy lookup', async () => {
   const statusOf = async (status: number) => {
-    answer = (_request, response) => void response.writeHead(status).end();
+    respond = (_request, response) => void response.writeHead(status).end();
     return (await networkBehind().fetch(`https://${COMPANY}/`)).status;
   };
   expect(await statusOf(205)).toBe(205);
@@ -104,7 +104,7 @@ test('a request fails when the status of its response is invalid, or when it is 
 
 test('requests follow redirects, unpack compressed responses, and fail when the connection breaks', async () => {
   const seen: unknown[] = [];
-  answer = ({ url, headers }, response) => {
+  respond = ({ url, headers }, response) => {
     seen.push([headers.host, url, headers.authorization, headers.range]);
     if (url === '/moved')
       response.writeHead(302, { location: 'https://chat.company.example:8443/packed' }).end('Moved');

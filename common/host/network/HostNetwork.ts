@@ -14,7 +14,7 @@ const MOST_REDIRECTS = 20;
 const redirects = new Set([301, 302, 303, 307, 308]);
 const unpacking = { gzip: createGunzip, br: createBrotliDecompress, deflate: createInflate };
 
-function answerOf(message: IncomingMessage): Response {
+function responseOf(message: IncomingMessage): Response {
   const { statusCode: status = 0, statusMessage: statusText, headersDistinct } = message;
   const headers = Object.entries(headersDistinct).flatMap(([name, values = []]) =>
     values.map((value): [string, string] => [name, value]),
@@ -43,10 +43,10 @@ function exchange(request: ClientRequest, body: Buffer | null, signal?: AbortSig
     request.on('finish', () => request.setTimeout(LONGEST_SILENCE_MS));
     request.on('timeout', () => end(new Error('The server has fallen silent.')));
     request.on('error', reject);
-    request.on('response', (answer) => {
-      message = answer;
+    request.on('response', (incoming) => {
+      message = incoming;
       try {
-        resolve(answerOf(answer));
+        resolve(responseOf(incoming));
       } catch (error) {
         // `Response` throws for an invalid status such as 999. The request then fails.
         end(error as Error);
@@ -115,10 +115,10 @@ export class HostNetwork {
       signal?.throwIfAborted();
       const options = { method, headers: Object.fromEntries(headers), timeout: LONGEST_CONNECTING_MS };
       const request = await this.request(place, { ...options, searchSignal: signal });
-      const answer = await exchange(request, body, signal);
-      const location = answer.headers.get('location');
-      if (body || redirect === 'manual' || !redirects.has(answer.status) || !location) return answer;
-      await answer.body?.cancel();
+      const response = await exchange(request, body, signal);
+      const location = response.headers.get('location');
+      if (body || redirect === 'manual' || !redirects.has(response.status) || !location) return response;
+      await response.body?.cancel();
       if (count === MOST_REDIRECTS) throw new Error('The server leads in circles.');
       const next = new URL(location, place);
       if (next.origin !== place.origin) headers.delete('authorization');

@@ -28,8 +28,8 @@ export const loginOf = ({ username, password }: URL): [name: string, password: s
 /**
  * Parses a proxy list such as "PROXY a:3128; HTTPS b:443; DIRECT", in its order. Other kinds of proxies are skipped.
  */
-export function proxyRoutes(answer: string): Route[] {
-  const routes = answer.split(';').flatMap((each): Route[] => {
+export function proxyRoutes(proxyList: string): Route[] {
+  const routes = proxyList.split(';').flatMap((each): Route[] => {
     const [kind = '', place = ''] = each.trim().split(/\s+/);
     if (kind.toUpperCase() === 'DIRECT') return [null];
     const scheme = { PROXY: 'http', HTTP: 'http', HTTPS: 'https' }[kind.toUpperCase()];

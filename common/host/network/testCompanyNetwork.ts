@@ -17,18 +17,18 @@ const portOf = (server: Server) => (server.address() as AddressInfo).port;
  * Starts a test network with a proxy and an HTTPS server for all host names. Clients accept the server's certificate
  * only if they trust `authorities`. The proxy logs its requests in `visits`.
  */
-export async function openCompanyNetwork(answer: RequestListener) {
+export async function openCompanyNetwork(respond: RequestListener) {
   const { key, ca } = loadCertificate(tmpdir(), [COMPANY]);
   const authorities = join(tmpdir(), 'company.pem');
   writeFileSync(authorities, ca);
-  const server = https.createServer({ key, cert: ca }, answer).listen(0, '127.0.0.1');
+  const server = https.createServer({ key, cert: ca }, respond).listen(0, '127.0.0.1');
   /** Method, address and credentials of each request to the proxy. */
   const visits: string[] = [];
   const note = ({ method, url, headers }: http.IncomingMessage) =>
     visits.push([method, url, headers['proxy-authorization']].filter(Boolean).join(' '));
   const proxy = http.createServer((request, response) => {
     note(request);
-    answer(request, response);
+    respond(request, response);
   });
   const proxyState = { tunnelStatus: 200 };
   proxy.on('connect', (request, socket) => {

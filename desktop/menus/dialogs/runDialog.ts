@@ -1,7 +1,7 @@
 import type { BaseWindow, Rectangle, Size } from 'electron';
 import type { NativeWindow } from '../../x11/NativeWindow';
 import { screen } from '../../x11/screen';
-import { type Answers, type PageSource, ShellPage } from '../pages/ShellPage';
+import { type HostFunctions, type PageSource, ShellPage } from '../pages/ShellPage';
 import { nativeId } from './nativeId';
 
 interface DialogParts {
@@ -10,7 +10,7 @@ interface DialogParts {
   source: PageSource;
   /** Passed to the page's `draw` function. This function draws the dialog and returns its size. */
   view: unknown;
-  answers?: Answers;
+  hostFunctions?: HostFunctions;
   isResizable?: boolean;
   signal?: AbortSignal;
 }
@@ -53,14 +53,14 @@ function holdParent(parent: BaseWindow | null, dialog: ShellPage): () => void {
 }
 
 /** Shows a dialog until its page calls `finish`, and returns the result. Null when the dialog was closed or aborted. */
-export async function runDialog<Answer>(parts: DialogParts): Promise<Answer | null> {
-  const { parent, source, view, answers, isResizable = false, signal } = parts;
+export async function runDialog<Result>(parts: DialogParts): Promise<Result | null> {
+  const { parent, source, view, hostFunctions, isResizable = false, signal } = parts;
   if (signal?.aborted) return null;
-  let finish: (answer: Answer | null) => void = () => {};
-  const finished = new Promise<Answer | null>((resolve) => {
+  let finish: (result: Result | null) => void = () => {};
+  const finished = new Promise<Result | null>((resolve) => {
     finish = resolve;
   });
-  const page = await ShellPage.open(source, { ...answers, finish: (answer: Answer | null) => finish(answer) });
+  const page = await ShellPage.open(source, { ...hostFunctions, finish: (result: Result | null) => finish(result) });
   page.onClosed(() => finish(null));
   const abort = () => finish(null);
   signal?.addEventListener('abort', abort);

@@ -28,7 +28,7 @@ export async function chooseOwnFiles(request: FileRequest): Promise<string[]> {
       start: startFileDialog,
     },
     view,
-    answers: {
+    hostFunctions: {
       read: (path: string) => browser.read(path),
       createFolder: (folder: string, name: string) => browser.createFolder(folder, name),
       choose: (folder: string, names: string[], filterIndex: number) => browser.choose(folder, names, filterIndex),

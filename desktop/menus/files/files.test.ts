@@ -68,11 +68,11 @@ describe('the file browser', () => {
 
   it('adds the extension to the name of a new file, and asks before an existing file is replaced', async () => {
     writeFileSync(join(folder, 'film.mp4'), '');
-    const films = save({ filters: [{ name: 'Film', extensions: ['mp4'] }] });
-    expect(await films.choose(folder, ['new'], 0)).toEqual({ kind: 'done', paths: [join(folder, 'new.mp4')] });
-    expect(await films.choose(folder, ['film'], 0)).toMatchObject({ kind: 'replace', name: 'film.mp4' });
-    expect(await films.choose(folder, ['gone/x.mp4'], 0)).toMatchObject({ kind: 'problem' });
-    expect(await films.choose(folder, [], 0)).toMatchObject({ kind: 'problem' });
+    const videos = save({ filters: [{ name: 'Film', extensions: ['mp4'] }] });
+    expect(await videos.choose(folder, ['new'], 0)).toEqual({ kind: 'done', paths: [join(folder, 'new.mp4')] });
+    expect(await videos.choose(folder, ['film'], 0)).toMatchObject({ kind: 'replace', name: 'film.mp4' });
+    expect(await videos.choose(folder, ['gone/x.mp4'], 0)).toMatchObject({ kind: 'problem' });
+    expect(await videos.choose(folder, [], 0)).toMatchObject({ kind: 'problem' });
   });
 
   it('creates folders only in the current folder', async () => {

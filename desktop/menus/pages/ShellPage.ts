@@ -13,7 +13,7 @@ export interface PageSource {
 }
 
 /** Functions of the host that the page can call. */
-export type Answers = Record<string, (...values: never[]) => unknown>;
+export type HostFunctions = Record<string, (...values: never[]) => unknown>;
 
 const BINDING = 'postToHost';
 
@@ -30,9 +30,9 @@ function documentOf({ title, style, body, start }: PageSource): string {
 export class ShellPage {
   private constructor(private readonly window: OpenedWindow) {}
 
-  static async open(source: PageSource, answers: Answers = {}): Promise<ShellPage> {
+  static async open(source: PageSource, hostFunctions: HostFunctions = {}): Promise<ShellPage> {
     const page = new ShellPage(await session.defaultSession.openWindow());
-    await page.load(source, answers);
+    await page.load(source, hostFunctions);
     return page;
   }
 
@@ -40,11 +40,11 @@ export class ShellPage {
     return this.window.native;
   }
 
-  private async load(source: PageSource, answers: Answers): Promise<void> {
+  private async load(source: PageSource, hostFunctions: HostFunctions): Promise<void> {
     const { session: page } = this.window;
     const isReady = new Promise<void>((resolve, reject) => {
       page.on('Runtime.bindingCalled', ({ name, payload }) => {
-        if (name === BINDING) void this.answer({ ...answers, ready: resolve }, payload);
+        if (name === BINDING) void this.handleRequest({ ...hostFunctions, ready: resolve }, payload);
       });
       page.once('disconnected', () => reject(new Error('The window was closed.')));
     });
@@ -57,15 +57,15 @@ export class ShellPage {
     await isReady;
   }
 
-  private async answer(answers: Answers, question: string): Promise<void> {
-    const [id, name, values] = JSON.parse(question) as [number, string, never[]];
+  private async handleRequest(hostFunctions: HostFunctions, request: string): Promise<void> {
+    const [id, name, values] = JSON.parse(request) as [number, string, never[]];
     const result = await Promise.resolve()
-      .then(() => answers[name]?.(...values))
+      .then(() => hostFunctions[name]?.(...values))
       .then(
         (value) => [id, value ?? null],
         (error: Error) => [id, null, error.message],
       );
-    this.tell(`answerPage(...${JSON.stringify(result)})`);
+    this.tell(`respondToPage(...${JSON.stringify(result)})`);
   }
 
   private tell(expression: string): void {
@@ -83,14 +83,14 @@ export class ShellPage {
   }
 
   /** Calls a function of the page and returns its result. */
-  async call<Answer = void>(name: string, ...values: unknown[]): Promise<Answer> {
+  async call<Result = void>(name: string, ...values: unknown[]): Promise<Result> {
     const { result } = await this.window.session.send('Runtime.evaluate', {
       expression: `callPage(${JSON.stringify(name)}, ${JSON.stringify(values)})`,
       awaitPromise: true,
       returnByValue: true,
       silent: true,
     });
-    return result.value as Answer;
+    return result.value as Result;
   }
 
   get isOpen(): boolean {

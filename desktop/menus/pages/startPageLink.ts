@@ -2,7 +2,7 @@ type AnyFunction = (...values: never[]) => unknown;
 
 /** The connection between one of our own pages and the host, from the page's side. */
 export interface PageLink {
-  ask<Answer = void>(name: string, ...values: unknown[]): Promise<Answer>;
+  ask<Result = void>(name: string, ...values: unknown[]): Promise<Result>;
   /** Adds functions that the host can call in the page. */
   offer(functions: Record<string, AnyFunction>): void;
 }
@@ -18,10 +18,10 @@ export function startPageLink(): PageLink {
   const page = window as unknown as {
     postToHost(text: string): void;
     callPage(name: string, values: never[]): unknown;
-    answerPage(id: number, value: never, error?: string): void;
+    respondToPage(id: number, value: never, error?: string): void;
   };
   page.callPage = (name, values) => offered[name]?.(...values);
-  page.answerPage = (id, value, error) => {
+  page.respondToPage = (id, value, error) => {
     const call = waiting.get(id);
     waiting.delete(id);
     if (error === undefined) call?.resolve(value);

@@ -86,10 +86,10 @@ function start(link: PageLink): void {
     if (line.mark !== 'none') drawn.ariaChecked = String(line.isMarked);
     if (line.hasSubmenu) drawn.ariaHasPopup = 'menu';
     if (hasSigns) {
-      const picture = element('img', 'sign') as HTMLImageElement;
-      picture.src = line.icon;
+      const image = element('img', 'sign') as HTMLImageElement;
+      image.src = line.icon;
       const mark = line.mark === 'none' || !line.isMarked ? element('span', 'sign') : sign(paths[line.mark]);
-      drawn.append(line.icon ? picture : mark);
+      drawn.append(line.icon ? image : mark);
     }
     drawn.append(labelOf(line));
     if (line.keys) drawn.append(element('span', 'keys', line.keys));

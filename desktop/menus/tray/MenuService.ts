@@ -30,13 +30,13 @@ function shortcut(text: string): string[] | null {
 function propertiesOf(item: MenuItem): Properties {
   if (item.type === 'separator') return { type: new Variant('s', 'separator') };
   const keys = item.accelerator ? shortcut(item.accelerator) : null;
-  const picture = smallIcon(item.icon, ICON_HEIGHT)?.toPNG();
+  const icon = smallIcon(item.icon, ICON_HEIGHT)?.toPNG();
   const isToggle = item.type === 'checkbox' || item.type === 'radio';
   return {
     label: new Variant('s', labelText(item.label)),
     enabled: new Variant('b', item.enabled),
     ...(keys ? { shortcut: new Variant('aas', [keys]) } : {}),
-    ...(picture ? { 'icon-data': new Variant('ay', picture) } : {}),
+    ...(icon ? { 'icon-data': new Variant('ay', icon) } : {}),
     ...(item.submenu ? { 'children-display': new Variant('s', 'submenu') } : {}),
     ...(isToggle
       ? {

@@ -65,7 +65,7 @@ export class LongLine {
         const content = data.toString('utf8');
         const colon = content.indexOf(':');
         const [name = '', count] = content.slice(0, colon).split(' ');
-        if (name === 'want') return this.answer(page, content.slice(colon + 1));
+        if (name === 'want') return this.respond(page, content.slice(colon + 1));
         [id, text, missing] = [name, content.slice(colon + 1), Number(count)];
         parts = [];
       }
@@ -75,7 +75,7 @@ export class LongLine {
     page.on('close', () => this.pages.delete(page));
   }
 
-  private answer(page: WebSocket, id: string): void {
+  private respond(page: WebSocket, id: string): void {
     const { text, parts } = this.outgoing.get(id) ?? { text: '', parts: [] };
     this.outgoing.delete(id);
     for (const piece of [`${id} ${parts.length}:${text}`, ...parts]) page.send(piece);

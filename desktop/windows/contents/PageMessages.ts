@@ -1,5 +1,5 @@
 import { createEvent } from '../createEvent';
-import { type Answer, answerMessage, answerRequest, receiveMessage, type Sender } from '../ipcMain';
+import { handleRequest, handleSyncMessage, type IpcResponse, receiveMessage, type Sender } from '../ipcMain';
 import { throwLater } from '../throwLater';
 import { Frame } from './FrameTree';
 
@@ -16,7 +16,7 @@ export class PageMessages {
     private readonly contents: Sender,
     private readonly mainFrame: Frame,
     private readonly scriptPath: string,
-    private readonly reply: (answer: Answer) => void,
+    private readonly reply: (response: IpcResponse) => void,
   ) {}
 
   receive(text: string, documentUrl: string, parts: readonly Uint8Array[]): void {
@@ -24,7 +24,7 @@ export class PageMessages {
     const [kind, id = ''] = head.split(' ');
     const frame = this.senderFrame(documentUrl);
     if (kind === 'send') receiveMessage(this.contents, frame, content, parts);
-    else if (kind === 'invoke') void answerRequest(this.contents, frame, id, content, parts).then(this.reply);
+    else if (kind === 'invoke') void handleRequest(this.contents, frame, id, content, parts).then(this.reply);
     else if (kind === 'scriptFailed') {
       const error = Object.assign(new Error(), JSON.parse(content));
       this.contents.emit('preload-error', createEvent(), this.scriptPath, error);
@@ -43,9 +43,9 @@ export class PageMessages {
   }
 
   /** Responds to a synchronous request. The page is blocked until then. */
-  async answer(question: string): Promise<string> {
-    const [kind, content] = split(question);
-    if (kind === 'sendSync') return answerMessage(this.contents, this.mainFrame, content);
+  async respondTo(request: string): Promise<string> {
+    const [kind, content] = split(request);
+    if (kind === 'sendSync') return handleSyncMessage(this.contents, this.mainFrame, content);
     const event = createEvent();
     try {
       this.contents.emit('before-input-event', event, JSON.parse(content));

@@ -9,12 +9,12 @@ const LONGEST_FETCH_MS = 2000;
 const MOST_BYTES = 10 * 1024 * 1024;
 const MOST_KEPT = 50;
 
-async function pictureOf(address: string): Promise<NativeImage | undefined> {
+async function imageOf(address: string): Promise<NativeImage | undefined> {
   if (!/^(https?|data):/.test(address)) return undefined;
   try {
     const get = address.startsWith('data:') ? fetch : net.fetch;
-    const answer = await get(address, { signal: AbortSignal.timeout(LONGEST_FETCH_MS) });
-    const content = answer.ok ? await readAtMost(answer, MOST_BYTES) : null;
+    const response = await get(address, { signal: AbortSignal.timeout(LONGEST_FETCH_MS) });
+    const content = response.ok ? await readAtMost(response, MOST_BYTES) : null;
     return content ? (nativeImage.createFromBuffer(Buffer.from(content)) as unknown as NativeImage) : undefined;
   } catch {
     // If the image can't be loaded, the notification is shown without it.
@@ -26,16 +26,16 @@ async function pictureOf(address: string): Promise<NativeImage | undefined> {
  * Images of recent notifications, keyed by address, so that they are not downloaded again. The image that was used last
  * is at the end.
  */
-const pictures = new Map<string, Promise<NativeImage | undefined>>();
+const images = new Map<string, Promise<NativeImage | undefined>>();
 
-function keptPictureOf(address: string): Promise<NativeImage | undefined> {
-  const picture = pictures.get(address) ?? pictureOf(address);
-  pictures.delete(address);
-  pictures.set(address, picture);
-  const [oldest] = pictures.keys();
-  if (pictures.size > MOST_KEPT && oldest !== undefined) pictures.delete(oldest);
-  void picture.then((found) => found ?? pictures.delete(address));
-  return picture;
+function keptImageOf(address: string): Promise<NativeImage | undefined> {
+  const image = images.get(address) ?? imageOf(address);
+  images.delete(address);
+  images.set(address, image);
+  const [oldest] = images.keys();
+  if (images.size > MOST_KEPT && oldest !== undefined) images.delete(oldest);
+  void image.then((found) => found ?? images.delete(address));
+  return image;
 }
 
 /** Shows notifications that a page has created. To the user, they look like the app's own. */
@@ -51,7 +51,7 @@ export class PageNotices {
     notification.on('click', () => this.tell(id, 'click'));
     notification.on('close', () => this.end(id, 'close'));
     notification.on('failed', () => this.end(id, 'error'));
-    notification.icon = await keptPictureOf(icon);
+    notification.icon = await keptImageOf(icon);
     if (this.shown.has(id)) notification.show();
     else this.tell(id, 'close');
   }

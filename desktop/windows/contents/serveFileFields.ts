@@ -22,7 +22,7 @@ async function endingsOf(accept: string): Promise<string[]> {
   });
 }
 
-async function answer(page: DevToolsSession, window: BaseWindow, asked: Protocol.Page.FileChooserOpenedEvent) {
+async function openDialog(page: DevToolsSession, window: BaseWindow, asked: Protocol.Page.FileChooserOpenedEvent) {
   const { object } = await page.send('DOM.resolveNode', { backendNodeId: asked.backendNodeId });
   const { objectId } = object;
   const inField = (functionDeclaration: string) =>
@@ -56,7 +56,7 @@ export async function serveFileFields(page: DevToolsSession, window: BaseWindow)
     isOpen = true;
     // Some dialogs don't block the window. The user could then open another chat, and the file would be sent there.
     window.setEnabled(false);
-    await answer(page, window, asked).catch(() => {});
+    await openDialog(page, window, asked).catch(() => {});
     window.setEnabled(true);
     isOpen = false;
   });

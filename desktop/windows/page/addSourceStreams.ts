@@ -26,14 +26,14 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
   // to be added.
   const devices = navigator.mediaDevices as MediaDevices | undefined;
   if (!devices) return;
-  const picture = devices.getDisplayMedia.bind(devices);
+  const getDisplayMedia = devices.getDisplayMedia.bind(devices);
   const ordinary = devices.getUserMedia.bind(devices);
 
   /**
    * Waits for the first frame. If a window doesn't change, Chromium sends only one frame, which may be lost on a busy
    * machine. Each new video element makes Chromium send the frame again.
    */
-  async function awaitPicture(stream: MediaStream): Promise<void> {
+  async function awaitFirstFrame(stream: MediaStream): Promise<void> {
     for (let attempt = 0; attempt < 20; attempt++) {
       const viewer = document.createElement('video');
       viewer.muted = true;
@@ -53,7 +53,7 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
     const { maxWidth = 16_384, maxHeight = 16_384, maxFrameRate = 30 } = wanted;
     let isOpen = false;
     try {
-      const stream = await picture({
+      const stream = await getDisplayMedia({
         video: {
           // Without a size, Chromium scales every stream to 1280 × 720.
           width: { max: maxWidth },
@@ -63,7 +63,7 @@ export function addSourceStreams(call: (entry: string, args: unknown[]) => unkno
         monitorTypeSurfaces: isWindow ? 'exclude' : 'include',
       } as DisplayMediaStreamOptions);
       isOpen = true;
-      await awaitPicture(stream);
+      await awaitFirstFrame(stream);
       return stream;
     } finally {
       release(isOpen);

@@ -39,7 +39,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   const dropped = /^(Window|Text|Comment|Weak\w+|\w*Document|\w*Element|\w*Event)$/;
   const copiedWhole = /^(Date|RegExp|ArrayBuffer|DataView|\w*Array|Error|Blob|File|FileList|ImageData|ImageBitmap)$/;
   let lastId = 0;
-  let answer: Parcel = {};
+  let response: Parcel = {};
 
   const tell = (type: string, detail: unknown): void => {
     node.dispatchEvent(new CustomEvent(otherSide + type, { detail }));
@@ -162,9 +162,9 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
    * when `dispatchEvent` returns.
    */
   function send(type: string, detail: unknown): unknown {
-    answer = {};
+    response = {};
     tell(type, detail);
-    const received = answer;
+    const received = response;
     const value = unwrap(received);
     if (received.isError) throw value;
     return value;
@@ -181,7 +181,7 @@ export function createWorldLink(node: EventTarget, ownSide: string, otherSide: s
   }
 
   listen('answer', (parcel: Parcel) => {
-    answer = parcel;
+    response = parcel;
   });
   listen('run', ([id, args]: [number, Parcel]) =>
     respond(() => ownFunctions.get(id)?.(...(unwrap(args) as unknown[]))),

@@ -17,7 +17,7 @@ export interface RequestingPage {
   leaveTo(navigation: { url: string; frameId: string; isRedirect: boolean }): void;
   onDocumentFailed(failure: { url: string; frameId: string; reason: string }): void;
   /** Returns the response to a synchronous request from the page's bridge. */
-  answer(question: string): Promise<string>;
+  respondTo(request: string): Promise<string>;
 }
 
 interface InterceptorParts {
@@ -62,8 +62,8 @@ export class RequestInterceptor {
   }
 
   private handle(paused: Paused): Promise<unknown> {
-    const isAnswered = paused.responseStatusCode !== undefined || paused.responseErrorReason !== undefined;
-    return isAnswered ? this.handleResponse(paused) : this.handleRequest(paused);
+    const hasResponse = paused.responseStatusCode !== undefined || paused.responseErrorReason !== undefined;
+    return hasResponse ? this.handleResponse(paused) : this.handleRequest(paused);
   }
 
   private async handleRequest(paused: Paused): Promise<unknown> {
@@ -72,7 +72,7 @@ export class RequestInterceptor {
     const refuse = (errorReason: Protocol.Network.ErrorReason) =>
       browser.send('Fetch.failRequest', { requestId, errorReason });
 
-    if (request.url.startsWith(ASK_ADDRESS)) return this.answerQuestion(paused);
+    if (request.url.startsWith(ASK_ADDRESS)) return this.respondToBridge(paused);
     if (resourceType === 'Document') {
       const url = request.url + (request.urlFragment ?? '');
       const navigation = { url, frameId, isRedirect: paused.redirectedRequestId !== undefined };
@@ -136,7 +136,7 @@ export class RequestInterceptor {
    * Responds to a synchronous request from the bridge, which contains a secret token. A request without the token comes
    * from the page's own scripts, and is blocked.
    */
-  private async answerQuestion({ requestId, request, frameId }: Paused): Promise<unknown> {
+  private async respondToBridge({ requestId, request, frameId }: Paused): Promise<unknown> {
     const { browser } = this.parts;
     const page = this.parts.findPage(frameId);
     const body = Buffer.concat(
@@ -145,7 +145,7 @@ export class RequestInterceptor {
     if (!page?.isMainFrame(frameId) || !body.startsWith(askToken)) {
       return browser.send('Fetch.failRequest', { requestId, errorReason: 'AccessDenied' });
     }
-    const answer = await page.answer(body.slice(askToken.length));
+    const response = await page.respondTo(body.slice(askToken.length));
     return browser.send('Fetch.fulfillRequest', {
       requestId,
       responseCode: 200,
@@ -154,7 +154,7 @@ export class RequestInterceptor {
         'Content-Type': 'text/plain; charset=utf-8',
         'Cache-Control': 'no-store',
       }),
-      body: Buffer.from(answer).toString('base64'),
+      body: Buffer.from(response).toString('base64'),
     });
   }
 }

@@ -1,5 +1,5 @@
 /** The details of a response that the listener receives, as in Electron. */
-export interface AnswerDetails {
+export interface ResponseDetails {
   url: string;
   method: string;
   webContents?: unknown;
@@ -11,11 +11,11 @@ interface Verdict {
   statusLine?: string;
 }
 
-type AnswerListener = (details: AnswerDetails, callback: (verdict: Verdict) => void) => void;
+type ResponseListener = (details: ResponseDetails, callback: (verdict: Verdict) => void) => void;
 
 /** Lets the host listen to the responses of a session, and change them. There can be only one listener. */
 export class WebRequest {
-  private listener: AnswerListener | null = null;
+  private listener: ResponseListener | null = null;
 
   constructor(private readonly onChange: () => void) {}
 
@@ -23,13 +23,13 @@ export class WebRequest {
     return this.listener !== null;
   }
 
-  onHeadersReceived(listener: AnswerListener | null): void {
+  onHeadersReceived(listener: ResponseListener | null): void {
     this.listener = listener;
     this.onChange();
   }
 
   /** Calls the listener with a response. Resolves with the listener's changes. */
-  ask(details: AnswerDetails): Promise<Verdict> {
+  ask(details: ResponseDetails): Promise<Verdict> {
     const { listener } = this;
     return new Promise((resolve) => (listener ? listener(details, resolve) : resolve({})));
   }

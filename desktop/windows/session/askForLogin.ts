@@ -37,9 +37,9 @@ export function askForLogin(asked: Protocol.Fetch.AuthRequiredEvent): Promise<Pr
   const details = { isProxy: source === 'Proxy', scheme, realm, ...place };
   return new Promise((resolve) => {
     const event = createEvent();
-    const answer = (username?: string, password = '') =>
+    const respond = (username?: string, password = '') =>
       resolve(username ? { response: 'ProvideCredentials', username, password } : { response: 'CancelAuth' });
-    app.emit('login', event, null, { url: asked.request.url }, details, answer);
+    app.emit('login', event, null, { url: asked.request.url }, details, respond);
     if (!event.defaultPrevented) resolve({ response: 'Default' });
   });
 }

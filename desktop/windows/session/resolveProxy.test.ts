@@ -18,11 +18,11 @@ test.each([
   ['https://11.20.30.40/', 'PROXY proxy.example:3128'],
   ['https://build.example:8080/', 'DIRECT'],
   ['https://build.example/', 'PROXY proxy.example:3128'],
-])('the proxy for %s is %s', (address, answer) => {
+])('the proxy for %s is %s', (address, expected) => {
   vi.stubEnv('https_proxy', 'http://ann:secret@proxy.example:3128');
   vi.stubEnv('HTTP_PROXY', 'https://safe.example');
   vi.stubEnv('no_proxy', '.inside.example, 10.0.0.0/8,build.example:8080');
-  expect(resolveProxy(address)).toBe(answer);
+  expect(resolveProxy(address)).toBe(expected);
 });
 
 test('connects directly if the environment contains no proxy', () => {

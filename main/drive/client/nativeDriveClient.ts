@@ -25,9 +25,9 @@ export interface StreamedBody {
 
 const API = '/api/v1/';
 const LONGEST_SILENCE_MS = 180_000;
-const LARGEST_ANSWER = 4 * 1024 ** 2;
+const LARGEST_RESPONSE = 4 * 1024 ** 2;
 
-interface Answer {
+interface DriveResponse {
   status: number;
   retryAfter: string | undefined;
   text: string;
@@ -54,14 +54,14 @@ function headersOf(session: DriveSession, body: StreamedBody | string | undefine
   };
 }
 
-function readAnswer(response: http.IncomingMessage): Promise<Answer> {
+function readResponse(response: http.IncomingMessage): Promise<DriveResponse> {
   return new Promise((resolve, reject) => {
     const parts: Buffer[] = [];
     let length = 0;
     response.on('data', (part: Buffer) => {
       parts.push(part);
       length += part.length;
-      if (length > LARGEST_ANSWER) reject(new NativeDriveError('Drive response was too large.', { status: 502 }));
+      if (length > LARGEST_RESPONSE) reject(new NativeDriveError('Drive response was too large.', { status: 502 }));
     });
     response.on('error', () => reject(interrupted()));
     response.on('end', () =>
@@ -97,17 +97,17 @@ async function exchange(
   address: URL,
   options: http.RequestOptions,
   send: (request: http.ClientRequest) => Promise<void>,
-): Promise<Answer> {
+): Promise<DriveResponse> {
   const request = await hostNetwork.request(address, { ...options, timeout: LONGEST_SILENCE_MS });
   try {
     return await new Promise((resolve, reject) => {
-      let isAnswered = false;
+      let hasResponse = false;
       const fail = (error: unknown) => {
-        if (!isAnswered) reject(error);
+        if (!hasResponse) reject(error);
       };
       request.on('response', (response) => {
-        isAnswered = true;
-        readAnswer(response).then(resolve, reject);
+        hasResponse = true;
+        readResponse(response).then(resolve, reject);
       });
       request.on('timeout', () => request.destroy());
       request.on('error', fail);
@@ -139,7 +139,7 @@ function retryAfterMsOf(text: string | undefined): number {
   return Math.min(HOUR_MS, Math.max(0, wait)) || 0;
 }
 
-function refusalOf(body: unknown, { status, retryAfter }: Answer): NativeDriveError {
+function refusalOf(body: unknown, { status, retryAfter }: DriveResponse): NativeDriveError {
   const { error, code } = (isRecord(body) && !Array.isArray(body) ? body : {}) as { error?: unknown; code?: unknown };
   const reason: Record<string, unknown> = isRecord(error) ? error : {};
   const message = [error, reason.message].find((text) => typeof text === 'string');
@@ -151,8 +151,8 @@ function refusalOf(body: unknown, { status, retryAfter }: Answer): NativeDriveEr
   });
 }
 
-function read(answer: Answer): unknown {
-  const { status, text } = answer;
+function read(response: DriveResponse): unknown {
+  const { status, text } = response;
   let body: unknown = {};
   try {
     if (text) body = JSON.parse(text);
@@ -160,7 +160,7 @@ function read(answer: Answer): unknown {
     throw new NativeDriveError('Drive returned an unexpected response.', { status });
   }
   if (status >= 200 && status <= 299) return body;
-  throw refusalOf(body, answer);
+  throw refusalOf(body, response);
 }
 
 /** Sends a request to the tenant's server with the session from the page. Rejects with a `NativeDriveError`. */
@@ -180,11 +180,11 @@ export async function nativeDriveRequest(
   const content = isStreamed(body) ? body : body && JSON.stringify(body);
   try {
     const options = { method, headers: headersOf(session, content), signal };
-    const answer = await exchange(address, options, async (request) => {
+    const response = await exchange(address, options, async (request) => {
       if (typeof content === 'object') await sendChunks(request, content);
       else if (content) request.write(content);
     });
-    return read(answer);
+    return read(response);
   } catch (error) {
     if (signal?.aborted) throw cancelled();
     throw error instanceof NativeDriveError ? error : interrupted();

@@ -185,10 +185,10 @@ async function checkFile({ file, isCompleting }: UploadJob): Promise<void> {
 
 async function ask(run: Run, path: string, method: DriveMethod, body?: Record<string, unknown>) {
   const { services, signal } = run;
-  const answer = await services.request(services.session(), path, method, body, signal);
+  const response = await services.request(services.session(), path, method, body, signal);
   run.isReached = true;
   run.unreached = 0;
-  return uploadSessionSchema.parse(answer).upload_session;
+  return uploadSessionSchema.parse(response).upload_session;
 }
 
 async function openSession(run: Run): Promise<void> {

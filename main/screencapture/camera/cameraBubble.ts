@@ -30,7 +30,7 @@ let bubble: Bubble | null = null;
 
 /**
  * Opens a small window with the live camera image beside a recording. There is no permission prompt, because
- * `answerPermissionRequests` lets our own pages use the camera.
+ * `handlePermissionRequests` lets our own pages use the camera.
  */
 function showCameraBubble(deviceId: string, area: Area | null, variant: BubbleVariant): void {
   hostLog.info(`${TAG} show requested`, { deviceId: deviceId || '(default)', area, variant });

@@ -13,7 +13,7 @@ import { temporaryFolder } from '../../testing/temporaryFolder';
 import * as captureClipboard from '../captureClipboard';
 import { setCaptureBeganOnScreen } from '../focus/captureFocus';
 import { installTrimHandlers } from '../trimming/installTrimHandlers';
-import { type TrimAnswer, trimService } from '../trimming/trimService';
+import { type TrimResult, trimService } from '../trimming/trimService';
 import { prepareEditorWindow } from './createEditorWindow';
 import type { EditorWindowManager } from './EditorWindowManager';
 import { getEditorWindowManager, hasUnsavedWork } from './editorWindows';
@@ -32,7 +32,7 @@ installTrimHandlers();
 const manager: EditorWindowManager = getEditorWindowManager();
 
 const image = { dataUrl: 'data:image/png;base64,AA==', width: 8, height: 8, capturedAt: '2026-12-24T08:00:00.000Z' };
-const picture: ImageEditorRequest = { image, format: 'png', filenameTemplate: 'image' };
+const imageRequest: ImageEditorRequest = { image, format: 'png', filenameTemplate: 'image' };
 const recording = { buffer: new Uint8Array([1, 2, 3]), mimeType: 'video/webm', filenameTemplate: 'video' };
 
 const small = { x: 0, y: 0, width: 911, height: 472 };
@@ -63,7 +63,7 @@ describe('closing an editor', () => {
     ['a saved image with new changes', { alreadySaved: true }, true, changes],
     ['an unsaved image', {}, true, capture],
   ])('an editor with %s asks the user only if something would be lost', async (_case, more, isDirty, title) => {
-    const win = await opened(manager.openImage({ ...picture, ...more }));
+    const win = await opened(manager.openImage({ ...imageRequest, ...more }));
     await fromPage(win, channels.editorDirtyChanged, isDirty);
     expect(hasUnsavedWork()).toBe(title !== null);
     expect(win.close()).toBe(title === null);
@@ -93,7 +93,7 @@ describe('closing an editor', () => {
   });
 
   test('before the window closes, its page copies the edited image to the clipboard once', async () => {
-    const win = await opened(manager.openImage({ ...picture, alreadySaved: true, copyOnSave: true }));
+    const win = await opened(manager.openImage({ ...imageRequest, alreadySaved: true, copyOnSave: true }));
     await fromPage(win, channels.editorDirtyChanged, true);
     const isOnClipboard = vi.spyOn(captureClipboard, 'isOnClipboard').mockResolvedValueOnce(false);
     const saysSo = () =>
@@ -117,23 +117,23 @@ describe('closing an editor', () => {
   test('when the last editor closes, the main window comes back, but only if the app was in front when a capture began', async () => {
     const main = new BrowserWindow();
     main.minimized = true;
-    const first = await opened(manager.openImage({ ...picture, alreadySaved: true }));
+    const first = await opened(manager.openImage({ ...imageRequest, alreadySaved: true }));
     setCaptureBeganOnScreen(false);
-    const second = await opened(manager.openImage({ ...picture, alreadySaved: true }));
+    const second = await opened(manager.openImage({ ...imageRequest, alreadySaved: true }));
     first.close();
     expect(main.minimized).toBe(true);
     second.close();
     expect([main.minimized, main.visible]).toEqual([false, true]);
     main.minimized = true;
-    (await opened(manager.openImage({ ...picture, alreadySaved: true }))).close();
+    (await opened(manager.openImage({ ...imageRequest, alreadySaved: true }))).close();
     expect(main.minimized).toBe(true);
   });
 });
 
 test('a saved image opens in only one editor', async () => {
-  const kept = { ...picture, alreadySaved: true, savedPath: '/captures/a.png' };
+  const kept = { ...imageRequest, alreadySaved: true, savedPath: '/captures/a.png' };
   const first = await opened(manager.openImage(kept));
-  await manager.openImage({ ...picture, alreadySaved: true, savedPath: '/captures/b.png' });
+  await manager.openImage({ ...imageRequest, alreadySaved: true, savedPath: '/captures/b.png' });
   first.minimized = true;
   await manager.openImage(kept);
   expect([editors().length, first.minimized]).toEqual([2, false]);
@@ -150,10 +150,10 @@ describe('unsaved work', () => {
     setSignedInPerson('acme.example|7');
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     await manager.openVideo({ path, filenameTemplate: 'video', name: 'Demo' });
-    const edited = await opened(manager.openImage({ ...picture, alreadySaved: true }));
+    const edited = await opened(manager.openImage({ ...imageRequest, alreadySaved: true }));
     await fromPage(edited, channels.editorDirtyChanged, true);
     await fromPage(edited, 'editor:keep-draft', { ops: [1] });
-    const saved = await opened(manager.openImage(picture));
+    const saved = await opened(manager.openImage(imageRequest));
     await fromPage(saved, channels.editorSaved);
     const alone = await stageRecording(new Uint8Array([9]), 'video/webm');
     // Dates the recording before the next sign-in. A newer one would not be reopened, because it could be about to open
@@ -175,7 +175,7 @@ describe('unsaved work', () => {
       mode: 'annotate',
       filenameTemplate: 'video',
     });
-    expect(payloads()).toContainEqual({ kind: 'image', ...picture, draft: { ops: [1] } });
+    expect(payloads()).toContainEqual({ kind: 'image', ...imageRequest, draft: { ops: [1] } });
     expect(hasUnsavedWork()).toBe(true);
     expect(payloads()).toContainEqual(expect.objectContaining({ kind: 'video', path: alone }));
   });
@@ -213,7 +213,7 @@ describe('unsaved work', () => {
       void manager.holdQuit(event, quit);
       return event.preventDefault.mock.calls.length > 0;
     };
-    const win = await opened(manager.openImage(picture));
+    const win = await opened(manager.openImage(imageRequest));
     await vi.waitFor(() => expect(tryToQuit()).toBe(true));
     await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledOnce());
     setSignedInPerson('acme.example|7');
@@ -231,23 +231,23 @@ describe('unsaved work', () => {
   test('an editor whose work is being written to a full disk stays open after a sign-out', async () => {
     setSignedInPerson('acme.example|7');
     writeFileSync(join(app.userData, 'zedav-clips-editor'), '');
-    const win = await opened(manager.openImage(picture));
+    const win = await opened(manager.openImage(imageRequest));
     setSignedInPerson(null);
     await vi.waitFor(() => expect(dialog.showMessageBox).toHaveBeenCalledOnce());
     expect(win.destroyed).toBe(false);
   });
 
   test('the editors close at a sign-out, and reopen only for their own user', async () => {
-    await manager.openImage({ ...picture, title: 'opened over the sign-in page' });
+    await manager.openImage({ ...imageRequest, title: 'opened over the sign-in page' });
     setSignedInPerson('acme.example|9');
-    await manager.openImage({ ...picture, title: 'of 9' });
+    await manager.openImage({ ...imageRequest, title: 'of 9' });
     await vi.waitFor(() => expect(records()).toHaveLength(2));
     const page = editors()[0] as BrowserWindow;
     setSignedInPerson(null);
-    await fromPage(page, channels.openImageEditor, { ...picture, title: 'late' });
+    await fromPage(page, channels.openImageEditor, { ...imageRequest, title: 'late' });
     expect(payloads()).toEqual([]);
     setSignedInPerson('acme.example|8');
-    await manager.openImage({ ...picture, title: 'of 8' });
+    await manager.openImage({ ...imageRequest, title: 'of 8' });
     // Another user can sign in without a sign-out in between.
     setSignedInPerson('acme.example|9');
     await vi.waitFor(() => expect(payloads()).toHaveLength(3));
@@ -271,17 +271,17 @@ describe('unsaved work', () => {
     const path = await stageRecording(new Uint8Array([1]), 'video/mp4');
     rememberServedFile(path);
     const win = await opened(manager.openVideo({ path, filenameTemplate: 'video' }));
-    let finish = (_answer: TrimAnswer) => {};
-    const cutting = new Promise<TrimAnswer>((resolve) => {
+    let finish = (_result: TrimResult) => {};
+    const cutting = new Promise<TrimResult>((resolve) => {
       finish = resolve;
     });
     vi.mocked(trimService).mockReturnValue(cutting);
     const request = { sourcePath: path, filenameTemplate: 'video', segments: [{ start: 0, end: 1 }] };
-    const answer = fromPage(win, channels.trimVideoToDefaultPath, request);
+    const response = fromPage(win, channels.trimVideoToDefaultPath, request);
     setSignedInPerson(null);
     await vi.waitFor(() => expect(win.destroyed).toBe(true));
     finish({ savedPath: join(app.userData, 'cut.mp4') });
-    await answer;
+    await response;
     setSignedInPerson('acme.example|9');
     await vi.waitFor(() => expect(kept()).toEqual([]));
     expect(payloads()).toEqual([]);
@@ -289,7 +289,7 @@ describe('unsaved work', () => {
 
   test('a save that is running when the app quits is completed before the app ends', async () => {
     setSignedInPerson('acme.example|9');
-    const win = await opened(manager.openImage(picture));
+    const win = await opened(manager.openImage(imageRequest));
     let finish = () => {};
     const written = new Promise<void>((resolve) => {
       finish = resolve;
@@ -311,7 +311,7 @@ describe('unsaved work', () => {
 
   test('a save can’t delay the end of the app forever, even if the disk does not respond', async () => {
     setSignedInPerson('acme.example|9');
-    const win = await opened(manager.openImage(picture));
+    const win = await opened(manager.openImage(imageRequest));
     await UnsavedWork.allSettled();
     let moveOn = () => {};
     const standstill = new Promise<void>((resolve) => {
@@ -337,7 +337,7 @@ describe('unsaved work', () => {
 
   test('an editor reopens after a failed save, even if another capture was later saved under the same name', async () => {
     setSignedInPerson('acme.example|9');
-    const win = await opened(manager.openImage(picture));
+    const win = await opened(manager.openImage(imageRequest));
     const savedPath = join(app.userData, 'a.png');
     const save = manager.save(win.webContents.id, async (onPlace) => {
       await onPlace(savedPath);
@@ -393,18 +393,18 @@ test('a recording from a page is stored with the unsaved work, and an interrupte
 });
 
 test('a new editor opens slightly beside the newest one, unless too little of it would be visible', async () => {
-  const first = await opened(manager.openImage(picture));
+  const first = await opened(manager.openImage(imageRequest));
   first.bounds = { x: 100, y: 50, width: 1200, height: 820 };
-  const second = await opened(manager.openImage(picture));
+  const second = await opened(manager.openImage(imageRequest));
   expect(second.bounds).toMatchObject({ x: 128, y: 78 });
   second.bounds = { x: 860, y: 50, width: 1200, height: 820 };
-  expect((await opened(manager.openImage(picture))).bounds.x).toBe(0);
+  expect((await opened(manager.openImage(imageRequest))).bounds.x).toBe(0);
 });
 
 test('an editor is no larger than its screen', async () => {
   const { displays } = screen;
   screen.displays = [{ bounds: small, workArea: small }];
-  const { bounds, options } = await opened(manager.openImage(picture));
+  const { bounds, options } = await opened(manager.openImage(imageRequest));
   screen.displays = displays;
   expect([bounds.width, bounds.height, options.minHeight]).toEqual([911, 432, 432]);
 });
@@ -416,7 +416,7 @@ test('a preloaded window stays hidden, and its page waits until there is a captu
   ahead.emit('ready-to-show');
   leaveEditors(true, null);
   expect(ahead.visible).toBe(false);
-  expect(await opened(manager.openImage(picture))).toBe(ahead);
+  expect(await opened(manager.openImage(imageRequest))).toBe(ahead);
   expect(await payload).toMatchObject({ kind: 'image', image });
   expect(ahead.visible).toBe(true);
 });

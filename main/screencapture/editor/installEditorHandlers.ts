@@ -1,5 +1,5 @@
 import { app, BrowserWindow } from 'electron';
-import { CAPTURE_CHANNELS as channels, editorDraftChannel, filmChannels } from '../../../common/captureChannels';
+import { CAPTURE_CHANNELS as channels, editorDraftChannel, videoChannels } from '../../../common/captureChannels';
 import { guarded } from '../../guarded';
 import { goOnQuitting } from '../../mainWindow/askBeforeQuit';
 import { lastPerson, onPersonChanged } from '../../signedInPerson';
@@ -34,10 +34,12 @@ export function installEditorHandlers(hooks: EditorHooks = {}): void {
   handleCapture(channels.openVideoEditor, isVideoEditorRequest, 'openVideoEditor: invalid request', (request) =>
     manager.openVideo(request, takeMaker(request.path)),
   );
-  handleCapture(filmChannels.staged, isStagedVideoRequest, 'Invalid staged video payload', ({ name, isLeft }) =>
+  handleCapture(videoChannels.staged, isStagedVideoRequest, 'Invalid staged video payload', ({ name, isLeft }) =>
     isLeft ? leftVideo(name) : stagedVideo(name),
   );
-  handleCapture(filmChannels.address, isFileRequest, 'Invalid video address payload', ({ path }) => videoAddress(path));
+  handleCapture(videoChannels.address, isFileRequest, 'Invalid video address payload', ({ path }) =>
+    videoAddress(path),
+  );
   handleCapture(channels.getEditorPayload, noPayload, '', (_payload, { sender }) => manager.payloadFor(sender));
   onCapture(channels.editorDirtyChanged, anything, (dirty, { sender }) => manager.markDirty(sender.id, dirty === true));
   onCapture(editorDraftChannel, anything, (draft, { sender }) => manager.keepDraft(sender.id, draft));

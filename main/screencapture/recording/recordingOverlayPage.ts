@@ -151,9 +151,9 @@ else document.getElementById('start').focus({ focusVisible: false });
  */
 export function recordingOverlayPage({ region, autoStart }: Input): string {
   const text = (key: string) => hostTranslator.__(key);
-  const button = (id: string, key: string, picture: keyof typeof icons) => {
+  const button = (id: string, key: string, iconName: keyof typeof icons) => {
     const label = escapeHtml(text(key));
-    return `<button id="${id}" title="${label}" aria-label="${label}">${icon(picture)}</button>`;
+    return `<button id="${id}" title="${label}" aria-label="${label}">${icon(iconName)}</button>`;
   };
   const hasRegion = !!region && region.width > 1 && region.height > 1;
   return hostPage({

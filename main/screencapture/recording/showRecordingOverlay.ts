@@ -75,7 +75,7 @@ class RecordingOverlay {
     private readonly area: Area | null,
     private readonly ownerId: number,
     /** Reports whether the recording was started. Only the first call has an effect. */
-    private readonly answer: (started: boolean) => void,
+    private readonly onResult: (started: boolean) => void,
     /** True when this display is recorded. False when it only shows the Start button. */
     private readonly isDisplayRecorded: boolean,
   ) {
@@ -157,7 +157,7 @@ class RecordingOverlay {
     overlayWindow.setBounds(placeOverlayBar(this.recordedRegion(), this.display.bounds));
     cutToRound(overlayWindow, BAR_RADIUS);
     makeRoomForControls();
-    this.answer(true);
+    this.onResult(true);
   }
 
   /** Returns the recorded area, relative to the top left corner of the display. */
@@ -200,6 +200,6 @@ class RecordingOverlay {
     this.stopWatchingOwner();
     releaseRecordingTransport('overlay');
     if (!this.window.isDestroyed()) this.window.close();
-    this.answer(false);
+    this.onResult(false);
   };
 }

@@ -4,7 +4,7 @@ import type { CapturedImage } from '../../../common/captureRecords';
 import { hostLog } from '../../hostLog';
 import { handleCapture } from '../captureHost';
 import { isFileRequest } from '../payloadTests';
-import { readPicture } from '../readPicture';
+import { readImage } from '../readImage';
 import { readAnnotations } from './readAnnotations';
 
 /** Returns an annotated capture as its original image plus the annotations, so that these can be edited. */
@@ -16,7 +16,7 @@ async function readImageFile(path: string): Promise<CapturedImage> {
     hostLog.info('[IPC:readImageFile] annotations bundle found — opening editable', ops.length);
     return { ...image, dataUrl: original.dataUrl, capturedAt: new Date().toISOString(), annotations: ops };
   }
-  const image = await readPicture(path);
+  const image = await readImage(path);
   if (!image) {
     hostLog.error('[IPC:readImageFile] image is empty or unreadable:', path);
     throw new Error('Could not read image file');

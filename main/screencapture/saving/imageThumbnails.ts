@@ -6,23 +6,23 @@ import { replaceFile } from '../../../common/host/replaceFile';
 import { hostLog } from '../../hostLog';
 import { captureMainWindow } from '../captureHost';
 import { dropOthers, THUMBNAIL_WIDTH, thumbnailFolder, thumbnailPath } from '../trimming/clipThumbnails';
-import { shrinkPicture } from './shrinkPicture';
+import { shrinkImage } from './shrinkImage';
 
 /** Milliseconds for making new thumbnails before a list of captures is returned. The remaining ones are made later. */
 const LISTING_BUDGET_MS = 300;
 const PAUSE_MS = 100;
 
-interface Picture {
+interface ImageFile {
   path: string;
   modifiedMs: number;
 }
 
-const keptAt = ({ path, modifiedMs }: Picture): string => thumbnailPath(path, modifiedMs, 'png');
+const keptAt = ({ path, modifiedMs }: ImageFile): string => thumbnailPath(path, modifiedMs, 'png');
 const toUrl = (png: Buffer): string | null =>
   png.length > 0 ? `data:image/png;base64,${png.toString('base64')}` : null;
 
 /** Images whose thumbnails are made later, keyed by path. */
-const waiting = new Map<string, Picture>();
+const waiting = new Map<string, ImageFile>();
 /**
  * Images whose thumbnails were made in this run. If a thumbnail can't be saved, it must not be made again for each new
  * list.
@@ -34,15 +34,15 @@ const made = new Set<string>();
 const failed = new Set<string>();
 let isMaking = false;
 
-/** Returns the thumbnails as data URLs, in the order of `pictures`. Null for those that don't exist yet. */
-export async function imageThumbnails(pictures: readonly Picture[]): Promise<(string | null)[]> {
-  const kept = await Promise.all(pictures.map((picture) => readFile(keptAt(picture)).catch(() => null)));
+/** Returns the thumbnails as data URLs, in the order of `images`. Null for those that don't exist yet. */
+export async function imageThumbnails(images: readonly ImageFile[]): Promise<(string | null)[]> {
+  const kept = await Promise.all(images.map((image) => readFile(keptAt(image)).catch(() => null)));
   const end = Date.now() + LISTING_BUDGET_MS;
   const urls: (string | null)[] = [];
-  for (const [index, picture] of pictures.entries()) {
-    const mayMake = Date.now() < end && !failed.has(keptAt(picture));
-    const png = kept[index] ?? (mayMake ? await makeThumbnail(picture) : null);
-    if (!png && !made.has(keptAt(picture))) waiting.set(picture.path, picture);
+  for (const [index, image] of images.entries()) {
+    const mayMake = Date.now() < end && !failed.has(keptAt(image));
+    const png = kept[index] ?? (mayMake ? await makeThumbnail(image) : null);
+    if (!png && !made.has(keptAt(image))) waiting.set(image.path, image);
     urls.push(png && toUrl(png));
   }
   if (waiting.size > 0) void makeWaiting();
@@ -52,12 +52,12 @@ export async function imageThumbnails(pictures: readonly Picture[]): Promise<(st
 /**
  * Makes a thumbnail and saves it. If the file is no image, an empty thumbnail is saved, so that it isn't tried again.
  */
-async function makeThumbnail(picture: Picture): Promise<Buffer> {
-  const path = keptAt(picture);
+async function makeThumbnail(image: ImageFile): Promise<Buffer> {
+  const path = keptAt(image);
   made.add(path);
   let png: Buffer;
   try {
-    png = await shrinkPicture(picture.path, THUMBNAIL_WIDTH);
+    png = await shrinkImage(image.path, THUMBNAIL_WIDTH);
   } catch (error) {
     failed.add(path);
     hostLog.warn('[screencapture] thumbnail could not be made', error);
@@ -66,7 +66,7 @@ async function makeThumbnail(picture: Picture): Promise<Buffer> {
   try {
     await mkdir(thumbnailFolder(), { recursive: true });
     await replaceFile(path, png);
-    await dropOthers(path, basename(picture.path), /^\.\d+\.png$/);
+    await dropOthers(path, basename(image.path), /^\.\d+\.png$/);
   } catch (error) {
     hostLog.warn('[screencapture] thumbnail could not be kept', error);
   }
@@ -76,10 +76,10 @@ async function makeThumbnail(picture: Picture): Promise<Buffer> {
 async function makeWaiting(): Promise<void> {
   if (isMaking) return;
   isMaking = true;
-  for (const [path, picture] of waiting) {
+  for (const [path, image] of waiting) {
     // Making a thumbnail can block the host for almost a second. The pause lets other work run in between.
     await pause(PAUSE_MS);
-    await makeThumbnail(picture);
+    await makeThumbnail(image);
     waiting.delete(path);
   }
   isMaking = false;

@@ -24,8 +24,8 @@ export async function listSavedCaptures(): Promise<SavedCapture[]> {
   for (const root of captureSaveRoots()) found.push(...(await listFolder(root)));
   found.sort((a, b) => b.modifiedMs - a.modifiedMs);
   const images = found.filter(({ capture }) => capture.kind === 'image');
-  const pictures = images.map(({ capture, modifiedMs }) => ({ path: capture.savedPath, modifiedMs }));
-  for (const [index, url] of (await imageThumbnails(pictures)).entries()) {
+  const imageFiles = images.map(({ capture, modifiedMs }) => ({ path: capture.savedPath, modifiedMs }));
+  for (const [index, url] of (await imageThumbnails(imageFiles)).entries()) {
     if (url) Object.assign(images[index]?.capture ?? {}, { thumbnailDataUrl: url });
   }
   return found.map(({ capture }) => capture);

@@ -6,7 +6,7 @@ import type { ImageFormat, SaveImageRequest, SaveVideoRequest } from '../../../c
 import { replaceFile, replaceFiles } from '../../../common/host/replaceFile';
 import { isStaged } from '../editor/stageRecording';
 import { saveRootFor } from './captureFolders';
-import { encodePicture } from './encodePicture';
+import { encodeImage } from './encodeImage';
 import { newCapture } from './newCapture';
 
 /** Called with the target path before anything is written there. */
@@ -21,12 +21,12 @@ export async function saveImage(
   const { dataUrl, format, replacePath } = request;
   const annotations = request.annotations as AnnotationsSidecar | undefined;
   const write = async (savedPath: string, as: ImageFormat) => {
-    const picture = encodePicture(dataUrl, as);
-    if (!picture) throw new Error('Saved image data is empty');
+    const image = encodeImage(dataUrl, as);
+    if (!image) throw new Error('Saved image data is empty');
     await onPlace(savedPath);
     const besidePath = annotationsPathFor(savedPath);
     if (!annotations?.ops.length) {
-      await replaceFile(savedPath, picture);
+      await replaceFile(savedPath, image);
       // Deletes the annotations of the old image, which would otherwise be drawn over the new one.
       await rm(besidePath, { force: true }).catch(() => {});
       return { savedPath, editable: false };
@@ -35,7 +35,7 @@ export async function saveImage(
     // it.
     await replaceFiles([
       [besidePath, serializeAnnotations(annotations)],
-      [savedPath, picture],
+      [savedPath, image],
     ]);
     return { savedPath, editable: true };
   };

@@ -16,7 +16,7 @@ import { defaultSaveDir, isPathInside, saveRootFor } from './captureFolders';
 import { captureFileName, isOwnCaptureName } from './captureNames';
 import { listSavedCaptures } from './listSavedCaptures';
 import { saveImage, saveVideo } from './saveCaptures';
-import { shrinkPicture } from './shrinkPicture';
+import { shrinkImage } from './shrinkImage';
 
 vi.mock('electron', async () => ({
   ...(await import('../../testing/fakeElectron')),
@@ -27,14 +27,14 @@ let home = '';
 vi.mock('node:os', async (load) => ({ ...(await load<object>()), homedir: () => home }));
 
 /** Returns an image of one colour. */
-const pictureOf = (shade: number, width = 2) =>
+const imageOf = (shade: number, width = 2) =>
   nativeImage.createFromBitmap(Buffer.alloc(width * 2 * 4, shade), { width, height: 2 }).toDataURL();
-const picture: SaveImageRequest = { dataUrl: pictureOf(200), format: 'png', filenameTemplate: 'image' };
+const request: SaveImageRequest = { dataUrl: imageOf(200), format: 'png', filenameTemplate: 'image' };
 const annotations = readAnnotationsRecord({
   format: 'vuzirodez-desktop/annotations',
   version: 1,
   image: { width: 2, height: 2 },
-  original: { dataUrl: pictureOf(100) },
+  original: { dataUrl: imageOf(100) },
   ops: [{ type: 'annotation', annotation: { id: 'a', kind: 'blur', x: 0, y: 0, width: 1, height: 1 } }],
 }) as object;
 
@@ -81,7 +81,7 @@ describe('names and folders', () => {
 describe('saving', () => {
   test('gives captures of the same second different names', async () => {
     vi.useFakeTimers({ now: new Date(2026, 11, 24, 8, 0, 0), toFake: ['Date'] });
-    const saved = await Promise.all([saveImage(picture), saveImage(picture), saveImage(picture)]);
+    const saved = await Promise.all([saveImage(request), saveImage(request), saveImage(request)]);
     vi.useRealTimers();
     expect(saved.map(({ savedPath }) => basename(savedPath)).sort()).toEqual([
       'Image-2026-12-24-08-00-00-2.png',
@@ -93,19 +93,19 @@ describe('saving', () => {
 
   test('saving an edited capture overwrites its file in the same format, and the capture stays editable', async () => {
     const replacePath = put(inHome('Dadizi', 'shot.JPEG'));
-    const first = await saveImage({ ...picture, annotations, replacePath });
+    const first = await saveImage({ ...request, annotations, replacePath });
     expect([first, isJpeg(replacePath)]).toEqual([{ savedPath: replacePath, editable: true }, true]);
     expect(JSON.parse(readFileSync(annotationsPathFor(replacePath), 'utf8'))).toEqual(annotations);
-    expect(await saveImage({ ...picture, replacePath })).toEqual({ savedPath: replacePath, editable: false });
+    expect(await saveImage({ ...request, replacePath })).toEqual({ savedPath: replacePath, editable: false });
     expect(readdirSync(defaultSaveDir())).toEqual(['shot.JPEG']);
     // The folder may be deleted while an editor is open. Saving then creates it again.
     rmSync(defaultSaveDir(), { recursive: true });
-    expect(await saveImage({ ...picture, replacePath })).toMatchObject({ savedPath: replacePath });
+    expect(await saveImage({ ...request, replacePath })).toMatchObject({ savedPath: replacePath });
   });
 
   test('a save does not overwrite a file that is no capture', async () => {
     const replacePath = put(inHome('screenshots', 'holiday.png'), 'mine');
-    const { savedPath } = await saveImage({ ...picture, replacePath });
+    const { savedPath } = await saveImage({ ...request, replacePath });
     expect(dirname(savedPath)).toBe(defaultSaveDir());
     expect(readFileSync(replacePath, 'utf8')).toBe('mine');
   });
@@ -114,8 +114,8 @@ describe('saving', () => {
     const replacePath = inHome('Dadizi', 'shot.png');
     // A folder in place of the file makes writing fail, like a full disk.
     put(join(replacePath, 'inside'));
-    await expect(saveImage({ ...picture, replacePath })).rejects.toThrow();
-    await expect(saveImage({ ...picture, dataUrl: 'data:image/png;base64,AAAA' })).rejects.toThrow(
+    await expect(saveImage({ ...request, replacePath })).rejects.toThrow();
+    await expect(saveImage({ ...request, dataUrl: 'data:image/png;base64,AAAA' })).rejects.toThrow(
       'Saved image data is empty',
     );
     await expect(saveVideo({ buffer: new Uint8Array(), format: 'webm', filenameTemplate: '' })).rejects.toThrow(
@@ -127,7 +127,7 @@ describe('saving', () => {
   test('a save keeps the old image if the annotations can’t be written', async () => {
     const replacePath = put(inHome('Dadizi', 'shot.png'), 'unmarked');
     put(join(annotationsPathFor(replacePath), 'inside'));
-    await expect(saveImage({ ...picture, annotations, replacePath })).rejects.toThrow();
+    await expect(saveImage({ ...request, annotations, replacePath })).rejects.toThrow();
     expect(readFileSync(replacePath, 'utf8')).toBe('unmarked');
     expect(readdirSync(defaultSaveDir())).toHaveLength(2);
   });
@@ -146,22 +146,22 @@ describe('saving', () => {
 test('lists the captures of all capture folders, newest first', async () => {
   expect(await listSavedCaptures()).toEqual([]);
   const at = (path: string, seconds: number) => utimesSync(path, seconds, seconds);
-  const { savedPath } = await saveImage({ ...picture, annotations });
+  const { savedPath } = await saveImage({ ...request, annotations });
   at(savedPath, 300);
-  const film = put(inHome('Dadizi', 'V.webm'));
-  at(film, 400);
+  const video = put(inHome('Dadizi', 'V.webm'));
+  at(video, 400);
   for (const name of ['a.gif', 'Image-2025-03-14-09-05-07.gif', 'Video-2025-03-14-09-05-07.txt']) {
     at(put(inHome('screenshots', name)), 200);
   }
-  await setRecorderIndexEntry(defaultSaveDir(), film, { recordingId: 7, url: 'https://x/7' });
+  await setRecorderIndexEntry(defaultSaveDir(), video, { recordingId: 7, url: 'https://x/7' });
   await setRecorderIndexEntry(defaultSaveDir(), savedPath, { recordingId: 8, url: '', uploadedAt: 'yesterday' });
-  await saveVideoThumbnail({ videoPath: film, dataUrl: pictureOf(50, 840) });
-  at(film, 500);
-  await saveVideoThumbnail({ videoPath: film, dataUrl: pictureOf(50, 840) });
+  await saveVideoThumbnail({ videoPath: video, dataUrl: imageOf(50, 840) });
+  at(video, 500);
+  await saveVideoThumbnail({ videoPath: video, dataUrl: imageOf(50, 840) });
 
   const list = await listSavedCaptures();
   expect(list.map((capture) => capture.savedPath)).toEqual([
-    film,
+    video,
     savedPath,
     inHome('screenshots', 'Image-2025-03-14-09-05-07.gif'),
   ]);
@@ -176,7 +176,7 @@ test('lists the captures of all capture folders, newest first', async () => {
 });
 
 test('nothing is stored when a thumbnail can’t be made, so that the next run tries again', async () => {
-  const { savedPath } = await saveImage(picture);
+  const { savedPath } = await saveImage(request);
   const { mtimeMs } = statSync(savedPath);
   const open = vi.spyOn(nativeImage, 'createFromPath').mockImplementation(() => {
     throw new Error('the disk is full');
@@ -196,7 +196,7 @@ test.runIf(findTrimmer())('shrinks a large photo in another process, and rotates
   const note = Buffer.from('ffe1002245786966000049492a0008000000010012010300010000000600000000000000', 'hex');
   writeFileSync(path, Buffer.concat([photo.subarray(0, 2), note, photo.subarray(2)]));
   const opened = vi.spyOn(nativeImage, 'createFromPath');
-  const png = await shrinkPicture(path, 300);
+  const png = await shrinkImage(path, 300);
   expect([png.readUInt32BE(16), png.readUInt32BE(20)]).toEqual([300, 400]);
   expect(opened).not.toHaveBeenCalled();
 });

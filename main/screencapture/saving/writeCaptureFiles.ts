@@ -8,7 +8,7 @@ import { rememberServedFile } from '../../servedFiles';
 import { handleCapture } from '../captureHost';
 import { isSaveVideoWithDialogRequest, isWriteImageFileRequest, isWriteVideoFileRequest } from '../payloadTests';
 import { saveRootFor } from './captureFolders';
-import { encodePicture } from './encodePicture';
+import { encodeImage } from './encodeImage';
 
 type Saved = { savedPath: string };
 
@@ -26,8 +26,8 @@ function refuseOutside(path: string): void {
   if (!saveRootFor(path)) throw new Error('The path lies outside the captures folder');
 }
 
-function refuseEmpty(film: Uint8Array): void {
-  if (film.byteLength === 0) throw new Error('Video data is empty');
+function refuseEmpty(video: Uint8Array): void {
+  if (video.byteLength === 0) throw new Error('Video data is empty');
 }
 
 export async function writeVideoFile({ path, buffer }: { path: string; buffer: Uint8Array }): Promise<Saved> {
@@ -38,9 +38,9 @@ export async function writeVideoFile({ path, buffer }: { path: string; buffer: U
 
 export async function writeImageFile(request: { path: string; dataUrl: string; format: ImageFormat }): Promise<Saved> {
   refuseOutside(request.path);
-  const picture = encodePicture(request.dataUrl, request.format);
-  if (!picture) throw new Error('Image data is empty');
-  return write(request.path, picture);
+  const image = encodeImage(request.dataUrl, request.format);
+  if (!image) throw new Error('Image data is empty');
+  return write(request.path, image);
 }
 
 export async function saveVideoWithDialog(request: {

@@ -11,7 +11,7 @@ import { runScrollCapture, type ScrollCapture } from './runScrollCapture';
 
 const SETTLE_MS = 300;
 
-type BeginAnswer = { area: SelectedArea | null } | null;
+type BeginResult = { area: SelectedArea | null } | null;
 
 let isRunning = false;
 /** The running scrolling capture. `run` resolves when the window that has requested it is visible again. */
@@ -23,7 +23,7 @@ function isSameWindow(win: BrowserWindow | null, sourceId: string | undefined): 
   return !!win && !!id && win.getMediaSourceId().split(':')[1] === id;
 }
 
-async function begin(request: ScrollCaptureRequest, page: WebContents): Promise<BeginAnswer> {
+async function begin(request: ScrollCaptureRequest, page: WebContents): Promise<BeginResult> {
   if (isRunning) throw new Error('A scrolling capture is already running');
   isRunning = true;
   const win = BrowserWindow.fromWebContents(page);

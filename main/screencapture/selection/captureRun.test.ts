@@ -40,10 +40,10 @@ test('after a cancelled capture, the window that has requested it is focused if 
 });
 
 test('an open capture dialog closes before a screenshot is taken', async () => {
-  const answer = vi.fn();
-  captureDialog.open({ kind: 'window-picker', requestId: 'a' }, answer);
+  const onResult = vi.fn();
+  captureDialog.open({ kind: 'window-picker', requestId: 'a' }, onResult);
   expect(await run(async () => BrowserWindow.all.length)).toBe(1);
-  expect(answer).toHaveBeenCalledWith({ kind: 'cancel', requestId: 'a' });
+  expect(onResult).toHaveBeenCalledWith({ kind: 'cancel', requestId: 'a' });
 });
 
 test('an error that is not a cancellation reaches the page', async () => {

@@ -60,7 +60,7 @@ class AreaSelection {
   private stopWatchingPerson = () => {};
   private lifetime: NodeJS.Timeout | undefined;
   private frontmostAtStart: ReturnType<typeof frontmostApp> | null = null;
-  private answer: { resolve(choice: AreaChoice): void; reject(error: Error): void } | null = null;
+  private pendingChoice: { resolve(choice: AreaChoice): void; reject(error: Error): void } | null = null;
 
   constructor(
     private readonly displays: readonly Display[],
@@ -81,7 +81,7 @@ class AreaSelection {
       this.cancel();
     }, LONGEST_SELECTION_MS);
     return new Promise((resolve, reject) => {
-      this.answer = { resolve, reject };
+      this.pendingChoice = { resolve, reject };
       try {
         this.open(fixedSize);
       } catch (error) {
@@ -167,7 +167,7 @@ class AreaSelection {
       hostLog.info('[screencapture] area overlay is offset from its display', { displayId: display.id, ...offset });
     }
     const choice = { display, selection: toScreenSelection(payload, origin), thawed: this.isThawed };
-    void this.settle(() => this.answer?.resolve(choice));
+    void this.settle(() => this.pendingChoice?.resolve(choice));
   };
 
   private onCancel = ({ sender }: IpcMainEvent): void => {
@@ -177,7 +177,7 @@ class AreaSelection {
   private cancel = (): void => this.fail(AREA_CAPTURE_CANCELLED);
 
   private fail(message: string): void {
-    void this.settle(() => this.answer?.reject(new Error(message)));
+    void this.settle(() => this.pendingChoice?.reject(new Error(message)));
   }
 
   /** Ends the selection, and calls `tell` after all overlays have closed. Only the first call has an effect. */

@@ -152,7 +152,7 @@ export function isCapturableWindowName(name: string): boolean {
   return plain !== '' && !desktopParts.includes(plain) && !/^(screen|display) /.test(plain);
 }
 
-function pictureUrl(image: NativeImage | null | undefined, width?: number): string | null {
+function dataUrlOf(image: NativeImage | null | undefined, width?: number): string | null {
   try {
     if (!image || image.isEmpty()) return null;
     const shown = width ? image.resize({ width }) : image;
@@ -175,8 +175,8 @@ export async function listWindowSources(): Promise<WindowSourceInfo[]> {
     .map(({ id, name, thumbnail, appIcon }) => ({
       id,
       name,
-      appIconDataUrl: pictureUrl(appIcon),
-      thumbnailDataUrl: pictureUrl(thumbnail, PICKER_STILL_WIDTH),
+      appIconDataUrl: dataUrlOf(appIcon),
+      thumbnailDataUrl: dataUrlOf(thumbnail, PICKER_STILL_WIDTH),
     }));
 }
 

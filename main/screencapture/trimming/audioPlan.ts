@@ -26,21 +26,21 @@ export async function planAudio(
   const packetNear = (time: number) => packetAt(Math.max(0, time - slack));
   const pieces: AudioPiece[] = [];
   /** Length of the output's video so far, in seconds. `soundEnd` is the same for the sound. */
-  let pictureEnd = 0;
+  let videoEnd = 0;
   let soundEnd = 0;
   for (const { start, end } of segments) {
-    const wanted = start + (soundEnd - pictureEnd);
-    pictureEnd += end - start;
-    const missing = pictureEnd - soundEnd;
+    const wanted = start + (soundEnd - videoEnd);
+    videoEnd += end - start;
+    const missing = videoEnd - soundEnd;
     if (missing <= slack) continue;
     const first = await packetNear(wanted);
     const offset = first === null ? missing : first - wanted;
     if (first === null || offset >= missing) {
-      soundEnd = pictureEnd;
+      soundEnd = videoEnd;
       continue;
     }
     if (offset > slack + SAME_INSTANT) soundEnd += offset;
-    const wantedEnd = first + (pictureEnd - soundEnd);
+    const wantedEnd = first + (videoEnd - soundEnd);
     const last = await packetNear(wantedEnd);
     const pieceEnd = last !== null && last <= wantedEnd + slack + SAME_INSTANT ? last : wantedEnd;
     if (pieceEnd <= first) continue;

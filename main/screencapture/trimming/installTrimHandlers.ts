@@ -13,10 +13,10 @@ export function installTrimHandlers(): void {
     isTrimVideoRequest,
     'Invalid trim video payload',
     async (request, { sender }) => {
-      const answer = await getEditorWindowManager().save(sender.id, (onPlace) => trimService(request, onPlace));
-      if (answer.savedPath) onCaptureSaved(sender.id, 'video', answer.savedPath, request.cloudSave);
-      else hostLog.info('[IPC:trimVideo] fast path declined', answer.fallbackReason);
-      return answer;
+      const result = await getEditorWindowManager().save(sender.id, (onPlace) => trimService(request, onPlace));
+      if (result.savedPath) onCaptureSaved(sender.id, 'video', result.savedPath, request.cloudSave);
+      else hostLog.info('[IPC:trimVideo] fast path declined', result.fallbackReason);
+      return result;
     },
   );
   handleCapture(

@@ -13,7 +13,7 @@ import { audioPacketAt, isReorderedAt, keyframeAt, measureBitrate, probeMedia, t
 import { findKeyframes, type PlanStep, planSegment, reencodeBitrate, type Segment } from './trimPlan';
 import { type Clip, isWholeCopy, writeClip } from './writeClip';
 
-export interface TrimAnswer {
+export interface TrimResult {
   /**
    * Null when the host can't trim the recording. `fallbackReason` then says why, and the editor encodes the recording
    * instead.
@@ -22,13 +22,13 @@ export interface TrimAnswer {
   fallbackReason?: string;
 }
 
-const declined = (fallbackReason: string): TrimAnswer => ({ savedPath: null, fallbackReason });
+const declined = (fallbackReason: string): TrimResult => ({ savedPath: null, fallbackReason });
 
 /**
  * Saves parts of a recording as a new capture, and copies them without re-encoding where possible. When the result
  * might be wrong, nothing is saved, and the editor encodes the whole recording instead.
  */
-export async function trimService(request: TrimVideoRequest, onPlace = tellNobody): Promise<TrimAnswer> {
+export async function trimService(request: TrimVideoRequest, onPlace = tellNobody): Promise<TrimResult> {
   const segments = request.segments.filter(({ start, end }) => end > start);
   if (segments.length === 0) return declined('no-segments');
   if (!findTrimmer()) return declined('sidecar-missing');

@@ -17,9 +17,9 @@ const run = promisify(execFile);
 
 /** Creates a recording that is black and silent in even seconds, and white with a tone in odd ones. */
 async function record(path: string, encoder: string[]): Promise<void> {
-  const picture = "nullsrc=s=160x90:r=25,geq=lum='16+219*mod(floor(T),2)':cb=128:cr=128";
+  const video = "nullsrc=s=160x90:r=25,geq=lum='16+219*mod(floor(T),2)':cb=128:cr=128";
   const sound = "aevalsrc='0.5*sin(880*PI*t)*mod(floor(t),2)':s=48000";
-  const inputs = ['-f', 'lavfi', '-i', picture, '-f', 'lavfi', '-i', sound, '-t', '12'];
+  const inputs = ['-f', 'lavfi', '-i', video, '-f', 'lavfi', '-i', sound, '-t', '12'];
   await run('ffmpeg', ['-loglevel', 'error', '-y', ...inputs, ...encoder, path]);
 }
 
@@ -75,10 +75,10 @@ describe('trimming a recording', () => {
 
   test('the first frame of a trimmed video is sharp, even if the recording has no fixed frame rate', async () => {
     const sourcePath = join(folder, 'film.webm');
-    const picture = "testsrc2=s=1280x720:r=30,settb=1/1000,setpts='33*N+9*random(1)'";
+    const video = "testsrc2=s=1280x720:r=30,settb=1/1000,setpts='33*N+9*random(1)'";
     const timing = '-t 4 -fps_mode passthrough -enc_time_base 1:1000'.split(' ');
     const encoder = '-c:v libvpx-vp9 -b:v 4M -deadline realtime -cpu-used 8 -g 300 -live 1'.split(' ');
-    await run('ffmpeg', ['-loglevel', 'error', '-y', '-f', 'lavfi', '-i', picture, ...timing, ...encoder, sourcePath]);
+    await run('ffmpeg', ['-loglevel', 'error', '-y', '-f', 'lavfi', '-i', video, ...timing, ...encoder, sourcePath]);
     const segments = [{ start: 1.5, end: 3 }];
     const { savedPath } = await trimService({ sourcePath, segments, filenameTemplate: '' });
     const likeness = '[0:v]setpts=0[clip];[1:v]setpts=0[film];[clip][film]ssim';

@@ -39,9 +39,9 @@ export async function writeClip(clip: Clip, path: string): Promise<void> {
     await runTrimmer([...quiet, '-i', clip.source.path, ...copy, ...out]);
     return;
   }
-  const pictures = await cutPictures(clip);
+  const videos = await cutVideos(clip);
   const sounds = await cutSounds(clip);
-  const inputs = ['-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'video', pictures)];
+  const inputs = ['-f', 'concat', '-safe', '0', '-i', await writeList(clip, 'video', videos)];
   const maps = ['-map', '0:v'];
   if (sounds.length > 0) {
     inputs.push('-itsoffset', seconds(clip.sound[0]?.at ?? 0));
@@ -54,7 +54,7 @@ export async function writeClip(clip: Clip, path: string): Promise<void> {
 const pieceFile = ({ source, container }: Clip, kind: 'video' | 'sound', index: number): string =>
   join(source.folder, `${kind}-${String(index).padStart(3, '0')}.${container}`);
 
-async function cutPictures(clip: Clip): Promise<Piece[]> {
+async function cutVideos(clip: Clip): Promise<Piece[]> {
   const pieces: Piece[] = [];
   for (const [index, step] of clip.steps.entries()) {
     const path = pieceFile(clip, 'video', index);

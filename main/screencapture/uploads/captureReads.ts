@@ -35,12 +35,12 @@ export async function readCaptureImage(savedPath: string): Promise<{ bytes: Uint
 /** Downloads a recording's annotations from the cloud. Null when they are missing, invalid or too large. */
 export async function fetchAnnotationsBundle(url: string): Promise<string | null> {
   try {
-    const answer = await net.fetch(url);
-    if (!answer.ok) {
-      hostLog.warn('[recorder] annotations bundle fetch failed', answer.status);
+    const response = await net.fetch(url);
+    if (!response.ok) {
+      hostLog.warn('[recorder] annotations bundle fetch failed', response.status);
       return null;
     }
-    const content = await readAtMost(answer, MOST_BYTES);
+    const content = await readAtMost(response, MOST_BYTES);
     if (!content) {
       hostLog.warn('[recorder] annotations bundle too large');
       return null;

@@ -44,8 +44,8 @@ function capture(name: string, content: string | Uint8Array = 'film'): string {
   return join(folder, name);
 }
 
-async function storage(answer: (request: IncomingMessage, response: ServerResponse) => void): Promise<string> {
-  const server = createServer(answer).listen(0, '127.0.0.1');
+async function storage(handle: (request: IncomingMessage, response: ServerResponse) => void): Promise<string> {
+  const server = createServer(handle).listen(0, '127.0.0.1');
   onTestFinished(() => void server.close().closeAllConnections());
   await new Promise((resolve) => server.once('listening', resolve));
   return `http://127.0.0.1:${(server.address() as AddressInfo).port}/put?signature=x`;
@@ -64,8 +64,8 @@ describe('uploading a capture', () => {
       request.on('end', () => response.writeHead(204).end());
     });
     const given = { Authorization: 'mine', HOST: 'elsewhere', 'x-amz-acl': 'private', size: 3 };
-    const answer = await ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url, headers: given });
-    expect([answer, arrived]).toEqual([{ uploadId: 'a', status: 204 }, 600_000]);
+    const result = await ask(channels.recorderUploadStart, { uploadId: 'a', savedPath, url, headers: given });
+    expect([result, arrived]).toEqual([{ uploadId: 'a', status: 204 }, 600_000]);
     expect(headers).toMatchObject({ 'content-length': '600000', 'x-amz-acl': 'private' });
     expect(headers).not.toHaveProperty('authorization');
     expect(headers).not.toHaveProperty('size');
@@ -208,8 +208,8 @@ describe('the index of recordings', () => {
     const [first, second] = captureSaveRoots().map((root) => join(root.folder, 'Video-2025-03-14-09-05-07.webm'));
     await set(first ?? '', 5);
     await set(second ?? '', 5);
-    const answer = await ask(channels.recorderCloudIndexRemove, { recordingId: 5 });
-    expect(answer).toEqual({ ok: true, dropped: [first, second] });
+    const result = await ask(channels.recorderCloudIndexRemove, { recordingId: 5 });
+    expect(result).toEqual({ ok: true, dropped: [first, second] });
     expect(main.webContents.sent).toEqual([[channels.libraryChanged]]);
   });
 });
@@ -262,7 +262,7 @@ test('stops downloading annotations at the size limit', async () => {
       };
       response.on('drain', write).on('close', resolve);
       write();
-    }).then((url) => ask(channels.recorderFetchAnnotationsBundle, { url }).then((answer) => expect(answer).toBeNull()));
+    }).then((url) => ask(channels.recorderFetchAnnotationsBundle, { url }).then((result) => expect(result).toBeNull()));
   });
   await isClosed;
   expect(sent).toBeLessThan(100);

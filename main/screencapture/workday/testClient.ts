@@ -103,11 +103,11 @@ async function loadHost(run: ClientRun, { disk, network, onTold, onAsked, onLogg
     // A page that has closed never receives a response.
     const isGone = () => run.isOver || window.destroyed;
     if (isGone()) return never();
-    const answer = await fromPage(window, channel, ...structuredClone(values)).catch((failure) => {
+    const response = await fromPage(window, channel, ...structuredClone(values)).catch((failure) => {
       if (isGone()) return never();
       throw failure;
     });
-    return isGone() ? never() : structuredClone(answer);
+    return isGone() ? never() : structuredClone(response);
   };
   Object.assign(main, {
     invoke: (channel: string, ...values: unknown[]) => ask(mainWindow, channel, ...values),
@@ -159,36 +159,36 @@ async function loadPage(host: Host, { onTold, onLogged }: Surroundings) {
   ipcNamespace.on(channels.recorderUploadRequested, (request) => void page.dispatch(page.takeUploadRequest(request)));
   ipcNamespace.on(channels.recorderSendToChatRequested, (request) => void page.dispatch(page.takeSendRequest(request)));
   ipcNamespace.on('downloadFileError', (reason) => onTold(`download failed: ${reason}`));
-  receiveFilms(host);
+  receiveVideos(host);
   return page;
 }
 
 type Page = Awaited<ReturnType<typeof loadPage>>;
 
 /** Simulates how Chromium downloads a file: it writes the file under a temporary name and then renames it. */
-function receiveFilms({ shell, DownloadItem, files: { mkdir, writeFile } }: Host): void {
-  const films = new Map<string, Blob>();
+function receiveVideos({ shell, DownloadItem, files: { mkdir, writeFile } }: Host): void {
+  const videos = new Map<string, Blob>();
   vi.stubGlobal(
     'URL',
     Object.assign(URL, {
-      createObjectURL(film: Blob) {
+      createObjectURL(video: Blob) {
         const address = `blob:${crypto.randomUUID()}`;
-        films.set(address, film);
+        videos.set(address, video);
         return address;
       },
-      revokeObjectURL: (address: string) => films.delete(address),
+      revokeObjectURL: (address: string) => videos.delete(address),
     }),
   );
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(async function (this: HTMLAnchorElement) {
-    const film = films.get(this.href) as Blob;
+    const video = videos.get(this.href) as Blob;
     const start = { guid: crypto.randomUUID(), url: this.href, suggestedFilename: this.download, frameId: '' };
     const item = new DownloadItem(start, '');
     shell.session.defaultSession.emit('will-download', {}, item);
     const folder = shell.app.getPath('browser');
     const writing = join(folder, start.guid);
     await mkdir(folder, { recursive: true });
-    const size = { guid: start.guid, receivedBytes: film.size, totalBytes: film.size };
-    const state = await writeFile(writing, Buffer.from(await film.arrayBuffer())).then(
+    const size = { guid: start.guid, receivedBytes: video.size, totalBytes: video.size };
+    const state = await writeFile(writing, Buffer.from(await video.arrayBuffer())).then(
       () => 'completed' as const,
       () => 'canceled' as const,
     );

@@ -76,8 +76,8 @@ export class TestDisk {
       if (run.isOver && name !== 'writeFile') return never();
       this.pending += 1;
       try {
-        const answer = await operation(...values);
-        return run.isOver ? never() : answer;
+        const result = await operation(...values);
+        return run.isOver ? never() : result;
       } catch (failure) {
         if (run.isOver) return never();
         throw failure;

@@ -33,7 +33,7 @@ interface Made {
 const PNG_START = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 
 /** Returns a PNG that contains a text instead of pixels, and otherwise only the parts that the host checks. */
-function pictureOf(text: string): string {
+function imageOf(text: string): string {
   const size = Buffer.from([0, 0, 0, 2, 0, 0, 0, 2]);
   const parts = [
     Buffer.from(PNG_START),
@@ -94,20 +94,20 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     const { body } = init;
     const isForm = body instanceof FormData;
     const packed = isForm ? new Response(body) : null;
-    const answer = await tenant.fetch(address, {
+    const response = await tenant.fetch(address, {
       ...init,
       ...(packed && {
         body: Buffer.from(await packed.arrayBuffer()),
         headers: { ...(init.headers as object), 'content-type': packed.headers.get('content-type') ?? '' },
       }),
     });
-    if (answer.ok && address.endsWith('/send_to_chat')) noteSent(address, String(init.body));
+    if (response.ok && address.endsWith('/send_to_chat')) noteSent(address, String(init.body));
     if (fault === 'loses its answer') throw new TypeError('Failed to fetch');
-    return address.includes('/recorder_storage/') && method === 'GET' ? deliver(answer) : answer;
+    return address.includes('/recorder_storage/') && method === 'GET' ? deliver(response) : response;
   };
   /** Sends the requested file to the page in small pieces. */
-  const deliver = async (answer: Response): Promise<Response> => {
-    const { path } = await answer.json();
+  const deliver = async (response: Response): Promise<Response> => {
+    const { path } = await response.json();
     const content = readFileSync(path);
     async function* pieces() {
       for (let at = 0; at < content.length; at += 1000) {
@@ -233,7 +233,7 @@ export async function playWorkday(number: number, log: (line: string) => void = 
     const { panel, page } = client;
     if (!panel) return;
     const { label } = make('Still');
-    const image = { dataUrl: pictureOf(label), width: 2, height: 2, capturedAt: new Date().toISOString() };
+    const image = { dataUrl: imageOf(label), width: 2, height: 2, capturedAt: new Date().toISOString() };
     await Promise.race([page.runStillCapture(panel.controls, 'screen', async () => image), rest()]);
   };
   const record = async () => {

@@ -12,7 +12,7 @@ const first = Number(WORKDAY_SEED ?? 1);
 const count = Number(WORKDAYS ?? (WORKDAY_SEED ? 1 : 5));
 
 // Uploaded videos are stored unprocessed. The processing has its own tests.
-vi.mock('../../../tenant/recorder/ffmpeg', () => ({ probeMedia: async () => null, indexFilm: async () => {} }));
+vi.mock('../../../tenant/recorder/ffmpeg', () => ({ probeMedia: async () => null, indexVideo: async () => {} }));
 
 beforeAll(
   () => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }),

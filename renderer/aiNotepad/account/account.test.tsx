@@ -44,9 +44,9 @@ beforeEach(() => {
 
 test('links a note to an account from the search, and ignores results of earlier searches', async () => {
   dispatch(meetingUpserted(aNote(5)));
-  const answers = new Map<string, (found: LinkableAccount[] | undefined) => void>();
+  const resolvers = new Map<string, (found: LinkableAccount[] | undefined) => void>();
   vi.spyOn(service, 'listLinkableAccounts').mockImplementation(
-    (_token, query) => new Promise((resolve) => answers.set(query ?? '', resolve)),
+    (_token, query) => new Promise((resolve) => resolvers.set(query ?? '', resolve)),
   );
   const link = vi
     .spyOn(service, 'linkMeetingAccount')
@@ -55,17 +55,17 @@ test('links a note to an account from the search, and ignores results of earlier
   await pageForTest()(<CustomerAccountModal meetingId={5} isOpen onClose={onClose} />);
   expect(rows()).toEqual(['Alpine', '2']);
   await type('a');
-  await vi.waitFor(() => expect(answers.has('a')).toBe(true));
+  await vi.waitFor(() => expect(resolvers.has('a')).toBe(true));
   await type('');
-  await act(async () => answers.get('a')?.([]));
+  await act(async () => resolvers.get('a')?.([]));
   expect(rows()).toEqual(['Alpine', '2']);
   await type('down');
-  await vi.waitFor(() => expect(answers.has('down')).toBe(true));
-  await act(async () => answers.get('down')?.(undefined));
+  await vi.waitFor(() => expect(resolvers.has('down')).toBe(true));
+  await act(async () => resolvers.get('down')?.(undefined));
   expect(document.body.textContent).toContain("Couldn't load accounts.");
   await type('s');
-  await vi.waitFor(() => expect(answers.has('s')).toBe(true));
-  await act(async () => answers.get('s')?.([{ id: 3, name: 'Sierra', domain: 'sierra.example' }]));
+  await vi.waitFor(() => expect(resolvers.has('s')).toBe(true));
+  await act(async () => resolvers.get('s')?.([{ id: 3, name: 'Sierra', domain: 'sierra.example' }]));
   expect(button('Link account').disabled).toBe(true);
   await click('Sierrasierra.example');
   await click('Link account');

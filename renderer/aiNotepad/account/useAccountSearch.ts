@@ -2,7 +2,7 @@ import { useStore } from 'react-redux';
 import { log } from '../../foundation/log/log';
 import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { RootState } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
+import { requireResponse } from '../../server/requireResponse';
 import type { LinkableAccount } from '../records/accountRecords';
 import { aiNotepadService } from '../service/aiNotepadService';
 
@@ -21,7 +21,9 @@ export function useAccountSearch(known: readonly LinkableAccount[], tag: string)
   const { getState } = useStore<RootState>();
   const search = async (text: string): Promise<Found> => {
     try {
-      const found = answered(await aiNotepadService.listLinkableAccounts(getState().auth.sessionId, text.trim()));
+      const found = requireResponse(
+        await aiNotepadService.listLinkableAccounts(getState().auth.sessionId, text.trim()),
+      );
       return { found, hasFailed: false };
     } catch (failure) {
       log.error(tag, failure);

@@ -35,10 +35,10 @@ const type = (field: HTMLInputElement, text: string) =>
   });
 
 function actions() {
-  const answers = { onAddItem: vi.fn(), onEditItem: vi.fn(), onDeleteItem: vi.fn(), onSendOffered: vi.fn() };
-  for (const answer of Object.values(answers)) answer.mockResolvedValue(true);
+  const callbacks = { onAddItem: vi.fn(), onEditItem: vi.fn(), onDeleteItem: vi.fn(), onSendOffered: vi.fn() };
+  for (const callback of Object.values(callbacks)) callback.mockResolvedValue(true);
   const rest = { meetingId: 5, onToggleItem: vi.fn(), onRegenerateArtifact: vi.fn(), onDismissOffer: vi.fn() };
-  return { ...answers, ...rest, onSearchPeople: vi.fn().mockResolvedValue([]) };
+  return { ...callbacks, ...rest, onSearchPeople: vi.fn().mockResolvedValue([]) };
 }
 
 test('saves only the changed fields of an item, and sends nothing without changes', async () => {
@@ -110,12 +110,12 @@ test('keeps an unsaved item while offline, when another note is opened, and afte
   await show();
   expect(find('Action item').value).toBe('Write to the bank');
 
-  const answers: ((isAdded: boolean) => void)[] = [];
-  calls.onAddItem.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const resolvers: ((isAdded: boolean) => void)[] = [];
+  calls.onAddItem.mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
   for (const isAdded of [false, true]) {
     await key(find('Action item'), 'Enter');
     await show({ meetingId: 6 });
-    await act(async () => answers.pop()?.(isAdded));
+    await act(async () => resolvers.pop()?.(isAdded));
     await show();
     expect(find('Action item')?.value).toBe(isAdded ? undefined : 'Write to the bank');
   }
@@ -163,25 +163,25 @@ test('returns keyboard focus to the button that opened the form, unless the user
 
 test('starts the next item when the user continues to type, even while the first one is being saved', async () => {
   const calls = actions();
-  const answers: ((isAdded: boolean) => void)[] = [];
-  calls.onAddItem.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const resolvers: ((isAdded: boolean) => void)[] = [];
+  calls.onAddItem.mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
   await pageForTest()(<ActionItemsView actionItems={[]} meetingStatus="completed" canEdit {...calls} meetingId={11} />);
   const fields = () => [...document.querySelectorAll<HTMLInputElement>('[aria-label="Action item"]')];
   const texts = () => fields().map(({ value }) => value);
   const focused = () => document.activeElement as HTMLInputElement;
-  const answer = (isAdded: boolean) => act(async () => answers.shift()?.(isAdded));
+  const respond = (isAdded: boolean) => act(async () => resolvers.shift()?.(isAdded));
   await press(document.querySelector('button') as HTMLElement);
   await type(focused(), 'Call the bank');
   await key(focused(), 'Enter');
   await key(focused(), 'W');
   expect(focused()).toBe(fields()[1]);
   await type(focused(), 'Write');
-  await answer(false);
+  await respond(false);
   expect([texts(), focused()]).toEqual([['Call the bank', 'Write'], fields()[1]]);
   await key(focused(), 'Enter');
   await key(fields()[0] as HTMLElement, 'Enter');
-  await answer(true);
-  await answer(true);
+  await respond(true);
+  await respond(true);
   expect([texts(), focused().textContent]).toEqual([[], 'Add action item']);
   await key(focused(), 'P');
   expect(focused()).toBe(fields()[0]);

@@ -52,7 +52,7 @@ export const newItemsOf = (meetingId: Id): string[] =>
 export const changedItemsOf = (meetingId: string): NotepadActionItem[] =>
   all(keptAccount() ?? '').flatMap(({ changed }) => (changed?.meetingId === meetingId ? changed.item : []));
 
-export function whileSent<Answer>(place: string, sending: Promise<Answer>): Promise<Answer> {
+export function whileSent<Result>(place: string, sending: Promise<Result>): Promise<Result> {
   underWay.add(place);
   return sending.finally(() => underWay.delete(place));
 }

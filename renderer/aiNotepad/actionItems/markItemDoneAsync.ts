@@ -1,6 +1,6 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { actionItemUpserted, myActionItemReceived } from '../aiNotepadSlice';
 import type { NotepadActionItem } from '../records/actionItemRecords';
 import { AiNotepadApiError } from '../service/AiNotepadApiError';
@@ -25,14 +25,14 @@ export const markItemDoneAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     // If the response was lost, the item may already be done, so the request is sent again to find out.
-    const answer = await repeatUntilKnown({
+    const response = await repeatUntilKnown({
       tag: '[aiNotepad/itemDone]',
       send: () => send(getState().auth.sessionId ?? '', item),
       isWanted: stillSignedIn,
     });
     if (!stillSignedIn()) return;
-    const meeting = item.meeting ?? answer.meeting ?? null;
-    const done: NotepadActionItem = { ...item, ...answer, done: true, status: 'completed', meeting };
+    const meeting = item.meeting ?? response.meeting ?? null;
+    const done: NotepadActionItem = { ...item, ...response, done: true, status: 'completed', meeting };
     dispatch(myActionItemReceived({ item: done }));
     const meetingId = item.meeting_id ?? item.meeting?.id;
     if (meetingId && getState().aiNotepad.actionItemsByMeeting[String(meetingId)]) {

@@ -97,26 +97,26 @@ describe('action items', () => {
   });
 
   it("loads all pages of the user's own items", async () => {
-    const answer = (id: number, next: number | null) => ({
+    const responseOf = (id: number, next: number | null) => ({
       action_items: [{ id: String(id) } as NotepadActionItem],
       meta: { has_more: next !== null, next_cursor: next },
     });
     const read = vi.spyOn(service, 'getMyActionItems');
-    read.mockResolvedValueOnce(answer(1, 50)).mockResolvedValueOnce(answer(2, null));
+    read.mockResolvedValueOnce(responseOf(1, 50)).mockResolvedValueOnce(responseOf(2, null));
     await dispatch(loadMyActionItemsAsync('t'));
     expect(notepad().myActionItems.allIds).toEqual(['1', '2']);
   });
 
   it('ignores action items that arrive after the user has signed out', async () => {
-    let answer: (items: []) => void = () => {};
+    let respond: (items: []) => void = () => {};
     vi.spyOn(service, 'listActionItems').mockReturnValue(
       new Promise((resolve) => {
-        answer = resolve;
+        respond = resolve;
       }),
     );
     const load = dispatch(loadActionItemsAsync('t', 5));
     await signInToNotes(8);
-    answer([]);
+    respond([]);
     await load;
     expect(notepad().actionItemsByMeeting).toEqual({});
   });
@@ -130,10 +130,10 @@ it.each([
   [{ status: 'pending' }, { status: 'pending' }],
   [undefined, { status: 'pending' }],
   [{ status: 'ready' }, { status: 'ready', summary: { content: 'All' } }],
-])("updates the note with the AI's response: %o", (answer, shown) => {
+])("updates the note with the AI's response: %o", (response, shown) => {
   dispatch(meetingUpserted(aNote(5, { status: 'processing' })));
   const content = { summary: 'All', decisions: [], risks: [], themes: [], error_message: null };
-  applyArtifactsAnswer(dispatch, 5, answer && ({ ...content, ...answer } as never), askedNow());
+  applyArtifactsAnswer(dispatch, 5, response && ({ ...content, ...response } as never), askedNow());
   expect(notepad().artifactsByMeeting['5']).toMatchObject(shown);
 });
 
@@ -145,11 +145,11 @@ it('notes that could not be loaded are not shown as still being written', async 
 
 it("saves the user's corrections before the AI rewrites the note", async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
-  const answer = (text: string) => ({ version: 1, blocks: [block(text)] });
+  const outlineOf = (text: string) => ({ version: 1, blocks: [block(text)] });
   const done: string[] = [];
   vi.spyOn(service, 'updateMeetingOutline').mockImplementation(async () => {
     done.push('saved');
-    return answer('Mine');
+    return outlineOf('Mine');
   });
   vi.spyOn(service, 'regenerate').mockImplementation(async () => {
     done.push('asked');
@@ -157,7 +157,7 @@ it("saves the user's corrections before the AI rewrites the note", async () => {
   });
   vi.spyOn(service, 'getArtifacts').mockResolvedValue(undefined);
   dispatch(
-    artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline: answer('Old') }),
+    artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline: outlineOf('Old') }),
   );
   dispatch(scheduleOutlineSave(5, [block('Mine')]));
   await dispatch(regenerateAll(5));

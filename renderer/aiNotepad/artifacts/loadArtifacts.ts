@@ -18,27 +18,27 @@ const loads = sharedLoads<void>();
 export function applyArtifactsAnswer(
   dispatch: AppDispatch,
   meetingId: Id,
-  answer: NotepadArtifacts | null | undefined,
+  response: NotepadArtifacts | null | undefined,
   asked: Asked,
 ): void {
-  const stuck = answer?.stuck === undefined ? {} : { stuck: answer.stuck };
-  const isPartial = answer?.status === 'pending' && Boolean(answer.parts_ready);
-  if (!answer || (answer.status !== 'ready' && !isPartial)) {
-    dispatch(artifactStatus({ meetingId, status: answer?.status ?? 'pending', ...stuck }));
+  const stuck = response?.stuck === undefined ? {} : { stuck: response.stuck };
+  const isPartial = response?.status === 'pending' && Boolean(response.parts_ready);
+  if (!response || (response.status !== 'ready' && !isPartial)) {
+    dispatch(artifactStatus({ meetingId, status: response?.status ?? 'pending', ...stuck }));
     return;
   }
   const content = {
     ...{ meetingId, asked },
-    summary: summaryArtifactOf(meetingId, answer.summary),
-    decisions: answer.decisions,
-    risks: answer.risks,
-    themes: answer.themes,
-    ...(answer.sections && { sections: answer.sections }),
-    ...(answer.meeting_type !== undefined && { meetingType: answer.meeting_type }),
-    ...(answer.outline !== undefined && { outline: parseOutline(answer.outline) }),
+    summary: summaryArtifactOf(meetingId, response.summary),
+    decisions: response.decisions,
+    risks: response.risks,
+    themes: response.themes,
+    ...(response.sections && { sections: response.sections }),
+    ...(response.meeting_type !== undefined && { meetingType: response.meeting_type }),
+    ...(response.outline !== undefined && { outline: parseOutline(response.outline) }),
     ...stuck,
   };
-  if (isPartial) dispatch(artifactsPartial({ ...content, partsReady: answer.parts_ready ?? [] }));
+  if (isPartial) dispatch(artifactsPartial({ ...content, partsReady: response.parts_ready ?? [] }));
   else dispatch(artifactsReady(content));
 }
 
@@ -49,8 +49,8 @@ const readArtifacts =
     dispatch(artifactsLoadStarted({ meetingId }));
     const asked = askedNow();
     try {
-      const answer = await aiNotepadService.getArtifacts(token, meetingId);
-      if (stillSignedIn()) applyArtifactsAnswer(dispatch, meetingId, answer, asked);
+      const response = await aiNotepadService.getArtifacts(token, meetingId);
+      if (stillSignedIn()) applyArtifactsAnswer(dispatch, meetingId, response, asked);
     } catch (failure) {
       log.error('[aiNotepad/loadArtifacts]', failure);
       if (stillSignedIn()) dispatch(artifactStatus({ meetingId, status: 'failed', readFailed: true }));

@@ -19,10 +19,10 @@ export const loadNoteTemplates =
     await loads.join('templates', async () => {
       const stillSignedIn = whileSignedIn(getState);
       dispatch(noteTemplatesRequested());
-      const answer = await aiNotepadService.listNoteTemplates(getState().auth.sessionId).catch((failure) => {
+      const response = await aiNotepadService.listNoteTemplates(getState().auth.sessionId).catch((failure) => {
         log.error('[thunks.artifacts/loadNoteTemplates]', failure);
         return undefined;
       });
-      if (stillSignedIn()) dispatch(answer ? noteTemplatesLoaded(answer) : noteTemplatesUnavailable());
+      if (stillSignedIn()) dispatch(response ? noteTemplatesLoaded(response) : noteTemplatesUnavailable());
     });
   };

@@ -44,9 +44,9 @@ export const regenerateAll =
     dispatch(artifactStatusesCleared({ meetingId }));
     try {
       await dispatch(leaveOutlineToAi(meetingId));
-      const answer = await aiNotepadService.regenerate(sessionId, meetingId, 'all');
+      const response = await aiNotepadService.regenerate(sessionId, meetingId, 'all');
       if (!stillSignedIn()) return;
-      const status = answer?.meeting?.status ?? 'processing';
+      const status = response?.meeting?.status ?? 'processing';
       dispatch(meetingStatusUpdated({ meetingId, status }));
       track('all', meetingId, status);
       void dispatch(loadArtifactsAsync(sessionId, meetingId));
@@ -84,14 +84,14 @@ export const reshapeMeetingAsync =
     const { sessionId } = getState().auth;
     try {
       await dispatch(leaveOutlineToAi(meetingId));
-      const answer = await sendOnce(['reshape', String(meetingId), templateId], (idempotencyKey) =>
+      const response = await sendOnce(['reshape', String(meetingId), templateId], (idempotencyKey) =>
         aiNotepadService.reshapeMeeting(sessionId, meetingId, templateId, { idempotencyKey }),
       );
-      const template = answer?.note_template ?? null;
+      const template = response?.note_template ?? null;
       if (stillSignedIn()) {
-        const status = answer?.meeting?.status ?? 'processing';
+        const status = response?.meeting?.status ?? 'processing';
         dispatch(meetingStatusUpdated({ meetingId, status }));
-        const meeting = answer?.meeting && { id: answer.meeting.id, note_template: template };
+        const meeting = response?.meeting && { id: response.meeting.id, note_template: template };
         if (meeting) dispatch(meetingPushed({ meeting, created: false }));
         track('all', meetingId, status);
         void dispatch(loadArtifactsAsync(sessionId, meetingId));

@@ -58,20 +58,20 @@ function Capture(props: CaptureBarContainerProps) {
     if (waiting) run(waiting);
   }
 
-  const answer = useEffectEvent((action: CaptureAction) => {
+  const handleAction = useEffectEvent((action: CaptureAction) => {
     onRequestedActionHandled();
     if (action === 'upload' || action === 'record_meeting') runWithConsent({ kind: action });
     else if (action !== 'record') setDialog(action);
     else if (hasVoiceNotes) dispatch(dictationOpened({ autoStart: true, notebookId }));
   });
   useEffect(() => {
-    if (requestedAction) answer(requestedAction);
+    if (requestedAction) handleAction(requestedAction);
   }, [requestedAction]);
 
   // `notepad.recordMeeting` is run when the user must accept the company's notice before recording, and
   // `notepad.upload` when the user retries an interrupted upload.
-  useEffect(() => registerMenuCommandHandler('notepad.recordMeeting', () => answer('record_meeting')), []);
-  useEffect(() => registerMenuCommandHandler('notepad.upload', () => answer('upload')), []);
+  useEffect(() => registerMenuCommandHandler('notepad.recordMeeting', () => handleAction('record_meeting')), []);
+  useEffect(() => registerMenuCommandHandler('notepad.upload', () => handleAction('upload')), []);
 
   const take = useEffectEvent((files: readonly File[]) => {
     onDroppedFilesHandled();

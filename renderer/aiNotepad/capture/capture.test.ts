@@ -146,9 +146,9 @@ describe('uploading a file', () => {
   it.each(['cancelled', 'signed out'])(
     'stops an upload if the user has %s while its note is being created',
     async (how) => {
-      let answer: (note: ReturnType<typeof aNote>) => void = () => {};
+      let respond: (note: ReturnType<typeof aNote>) => void = () => {};
       const made = new Promise<ReturnType<typeof aNote>>((resolve) => {
-        answer = resolve;
+        respond = resolve;
       });
       vi.spyOn(service, 'createMeeting').mockReturnValue(made);
       const remove = vi.spyOn(service, 'deleteMeeting').mockResolvedValue(null);
@@ -156,7 +156,7 @@ describe('uploading a file', () => {
       const file = aFile('a.mp3', 'audio/mpeg');
       const upload = dispatch(uploadAudioAsync(file));
       await (how === 'cancelled' ? dispatch(cancelUpload()) : signInToNotes(8));
-      answer(aNote(5));
+      respond(aNote(5));
       await upload;
       // After sign-out the note isn't deleted, because the request would be sent as the next user.
       expect(remove.mock.calls.map(([, id]) => id)).toEqual(how === 'cancelled' ? [5] : []);

@@ -27,7 +27,7 @@ const complete = (fields: object = {}) =>
   })}\r\n\r\n`;
 
 /** Returns a response that arrives in these pieces. `isOpen` keeps the connection open afterwards. */
-function answer(pieces: ReadonlyArray<string | Uint8Array>, { isOpen = false, signal }: Partial<Opened> = {}) {
+function responseOf(pieces: ReadonlyArray<string | Uint8Array>, { isOpen = false, signal }: Partial<Opened> = {}) {
   const body = new ReadableStream<Uint8Array>({
     start(controller) {
       for (const piece of pieces)
@@ -43,8 +43,8 @@ interface Opened {
   signal: AbortSignal | null;
 }
 
-const answerWith = (...pieces: Parameters<typeof answer>[0]) =>
-  vi.spyOn(service, 'sendChatMessage').mockImplementation(async () => answer(pieces));
+const respondWith = (...pieces: Parameters<typeof responseOf>[0]) =>
+  vi.spyOn(service, 'sendChatMessage').mockImplementation(async () => responseOf(pieces));
 
 async function eventsOf(): Promise<string[]> {
   const seen: string[] = [];
@@ -83,7 +83,7 @@ test.each([
     ['busy'],
   ],
 ])('reads a stream %s', async (_, pieces, events) => {
-  answerWith(...pieces);
+  respondWith(...pieces);
   expect(await eventsOf()).toEqual(events);
 });
 
@@ -98,7 +98,7 @@ test.each([
 test('keeps the text of a cancelled response, and ignores a response after a newer question', async () => {
   const ask = vi
     .spyOn(service, 'sendChatMessage')
-    .mockImplementation(async (_token, { message }, signal) => answer([delta(message)], { isOpen: true, signal }));
+    .mockImplementation(async (_token, { message }, signal) => responseOf([delta(message)], { isOpen: true, signal }));
   const first = dispatch(sendNotepadChatMessage('One'));
   await vi.waitFor(() => expect(chat().messages.at(-1)?.content).toBe('One'));
   dispatch(cancelNotepadChatStream());
@@ -107,7 +107,7 @@ test('keeps the text of a cancelled response, and ignores a response after a new
 
   const second = dispatch(sendNotepadChatMessage('Two'));
   await vi.waitFor(() => expect(chat().messages.at(-1)?.content).toBe('Two'));
-  ask.mockImplementation(async () => answer([complete()]));
+  ask.mockImplementation(async () => responseOf([complete()]));
   await Promise.all([dispatch(sendNotepadChatMessage('Three')), second]);
   expect(chat().status).toBe('idle');
   expect(chat().messages.at(-1)?.citations).toEqual([{ segmentId: '8', text: 'Said' }]);
@@ -129,7 +129,7 @@ test('ignores a history that arrives after the conversation has changed', async 
     await loading;
     return chat().messages.map(({ content }) => content);
   };
-  answerWith(delta('Yes'), complete());
+  respondWith(delta('Yes'), complete());
   expect(await load(() => dispatch(sendNotepadChatMessage('Now')), [known])).toEqual(['Now', 'Yes']);
   // The server is unreachable, so the history is unknown, not empty.
   expect(await load(() => {}, undefined)).toEqual(['Now', 'Yes']);
@@ -148,7 +148,7 @@ const press = (key: string, fields: KeyboardEventInit = {}) =>
   act(async () => field().dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...fields })));
 
 test('when another note is opened, the chat switches to it, and keeps the unsent question about the earlier note', async () => {
-  const ask = answerWith(delta('**Ana**'), complete());
+  const ask = respondWith(delta('**Ana**'), complete());
   dispatch(askAiPanelToggled(true));
   const draw = pageForTest();
   await draw(<NotepadAskAiChat meetingId={5} />);

@@ -2,8 +2,8 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
-import { answered } from '../../server/answered';
 import type { Id } from '../../server/endpoints/pathParts';
+import { requireResponse } from '../../server/requireResponse';
 import {
   aiChatCancelled,
   aiChatCitationReceived,
@@ -133,7 +133,7 @@ export const loadNotepadChatHistory =
     const stillSignedIn = whileSignedIn(getState);
     const { messageCount } = notepadChatStream;
     try {
-      const messages = answered(await aiNotepadService.getChatHistory(sessionId, meetingId));
+      const messages = requireResponse(await aiNotepadService.getChatHistory(sessionId, meetingId));
       const isStillAsked = stillSignedIn() && selectAiChatMeetingId(getState()) === String(meetingId);
       // If the user has asked a question during the request, the history doesn't contain it, so the conversation on the
       // screen stays.

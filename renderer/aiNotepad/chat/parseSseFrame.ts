@@ -1,6 +1,6 @@
 import { isRecord } from '../../../common/isRecord';
 import { log } from '../../foundation/log/log';
-import { readAnswer } from '../../server/apiSchemas/schemaParts';
+import { safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import { type NotepadCitation, notepadChatStreamEventSchema } from '../records/chatRecords';
 
 /** Events of a response about notes. The app itself adds "done" when the user cancels. */
@@ -37,7 +37,7 @@ export function parseSseFrame(name: string, data: string): NotepadChatEvent | nu
   const payload = parseJson(data);
   if (payload === undefined) return skip('Unparsable SSE data frame');
   if (!isRecord(payload)) return skip('Non-object SSE data frame');
-  const event = readAnswer(notepadChatStreamEventSchema, { ...payload, type: name || payload.type }).data;
+  const event = safeParseResponse(notepadChatStreamEventSchema, { ...payload, type: name || payload.type }).data;
   if (!event) return skip('Unknown/invalid SSE frame');
   if (event.type !== 'complete') return event;
   const { type, model, answer, citations, grounded, freshness } = event;

@@ -123,10 +123,10 @@ export function beginDictation({ language, onText, onPhase, onFailed }: Dictatio
     if (!model?.ok) return fail('model-missing');
     listen();
     const wanted = language || clientLanguage();
-    const answer = await softInvoke(channels.start, wanted ? { language: wanted } : {});
+    const response = await softInvoke(channels.start, wanted ? { language: wanted } : {});
     if (isOver()) return false;
-    if (!isRecord(answer) || answer.ok !== true) {
-      return fail(isRecord(answer) && typeof answer.reason === 'string' ? answer.reason : 'engine-failed');
+    if (!isRecord(response) || response.ok !== true) {
+      return fail(isRecord(response) && typeof response.reason === 'string' ? response.reason : 'engine-failed');
     }
     try {
       const opened = await startDictationCapture();

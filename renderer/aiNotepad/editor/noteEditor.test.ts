@@ -42,7 +42,7 @@ test.each([
     // An empty line below the table, so that the user can continue there.
     expect.stringMatching(/<td data-row.*<\/table><p><\/p>$/),
   ],
-  ['<p>a</p><p><iframe src="https://films.example/1?a=1&amp;b=2" class="ql-video"></iframe></p><p>b</p>', undefined],
+  ['<p>a</p><p><iframe src="https://videos.example/1?a=1&amp;b=2" class="ql-video"></iframe></p><p>b</p>', undefined],
   ['<p>Here: <svg viewBox="0  0 1 1"><path d="M0 0"></path></svg></p>', undefined],
   ['<p>a</p><video src="x.mp4"><track></video><p>b</p>', '<p>a</p><p><video src="x.mp4"><track></video></p><p>b</p>'],
   ['<p>a<script>alert(1)</script><a href="javascript:alert(1)">b</a></p>', expect.not.stringMatching(/script/)],
@@ -236,15 +236,15 @@ test('a new link covers the word at the cursor, and the cursor stays where it is
 });
 
 test('a video can be cut and pasted within notes, but not pasted from a web page', () => {
-  const film = '<iframe src="https://films.example/1"></iframe>';
-  loadNoteHtml(editor, `<p>a${film}</p><p>b</p>`);
+  const video = '<iframe src="https://videos.example/1"></iframe>';
+  loadNoteHtml(editor, `<p>a${video}</p><p>b</p>`);
   const range = { index: 1, length: 1 } as never;
   const cut = editor.clipboard.onCopy(range, true);
   editor.deleteText(1, 1, 'user');
   editor.clipboard.onPaste({ index: 3, length: 0 } as never, cut);
-  expect(readNoteHtml(editor)).toBe(`<p>a</p><p>b${film}</p>`);
-  editor.clipboard.onPaste({ index: 0, length: 0 } as never, { html: film.replace('1', '2'), text: '' });
-  expect(readNoteHtml(editor)).toBe(`<p>a</p><p>b${film}</p>`);
+  expect(readNoteHtml(editor)).toBe(`<p>a</p><p>b${video}</p>`);
+  editor.clipboard.onPaste({ index: 0, length: 0 } as never, { html: video.replace('1', '2'), text: '' });
+  expect(readNoteHtml(editor)).toBe(`<p>a</p><p>b${video}</p>`);
 });
 
 test('copied text has ordinary spaces, so that other programs can wrap its lines', () => {
@@ -260,46 +260,43 @@ test('uploads pasted images one after the other before inserting them', async ()
     return names.length === 1 ? undefined : `https://x.example/${names.length}.png`;
   };
   installPastedImageUpload(editor, upload, vi.fn());
-  const picture = (kind: string) => `<img src="data:image/${kind};base64,AAAA">`;
-  editor.setContents(
-    editor.clipboard.convert({ html: `<p>a${picture('png')}${picture('JPEG')}</p>`, text: '' }),
-    'user',
-  );
+  const image = (kind: string) => `<img src="data:image/${kind};base64,AAAA">`;
+  editor.setContents(editor.clipboard.convert({ html: `<p>a${image('png')}${image('JPEG')}</p>`, text: '' }), 'user');
   expect(readNoteHtml(editor)).toBe('<p>a</p>');
   await vi.waitFor(() => expect(readNoteHtml(editor)).toContain('src="https://x.example/2.png"'));
   expect(names).toEqual(['pasted-image.png', 'pasted-image.jpg']);
 });
 
 test('inserts an image where it was pasted, even if the user has left the note', async () => {
-  const answers: Array<(address: string) => void> = [];
+  const resolvers: Array<(address: string) => void> = [];
   const keepLate = vi.fn();
-  const add = installPastedImageUpload(editor, () => new Promise((resolve) => answers.push(resolve)), keepLate);
-  const pictures = ['one', 'two', 'three'].map((name) => new File(['x'], name, { type: 'image/png' }));
+  const add = installPastedImageUpload(editor, () => new Promise((resolve) => resolvers.push(resolve)), keepLate);
+  const images = ['one', 'two', 'three'].map((name) => new File(['x'], name, { type: 'image/png' }));
   loadNoteHtml(editor, '<p>before after</p>');
   editor.setSelection(7, 0);
-  add(pictures);
+  add(images);
   await settle();
   editor.insertText(0, 'Well ', 'user');
   editor.insertText(12, 'long ', 'user');
-  const answer = async (name: string) => {
-    await vi.waitFor(() => expect(answers).toHaveLength(1));
-    answers.shift()?.(`https://x.example/${name}`);
+  const respond = async (name: string) => {
+    await vi.waitFor(() => expect(resolvers).toHaveLength(1));
+    resolvers.shift()?.(`https://x.example/${name}`);
     await settle();
   };
   const image = (name: string) => `<img src="https://x.example/${name}">`;
-  await answer('one');
-  await answer('two');
+  await respond('one');
+  await respond('two');
   const left = `<p>Well before ${image('one')}${image('two')}long after</p>`;
   expect(readNoteHtml(editor)).toBe(left);
   editor.container.remove();
-  await answer('three');
+  await respond('three');
   expect(keepLate).toHaveBeenCalledExactlyOnceWith(left, left.replace('long', `${image('three')}long`));
 });
 
 test.each([
   ['an image', '<img src="https://x.example/a.png">', true],
   ['table cells, even if the clipboard also contains an image of them', '<table><tr><td>Tent</td></tr></table>', false],
-])('treats the pasted content as %s', (_name, html, isPicture) => {
+])('treats the pasted content as %s', (_name, html, isImage) => {
   const upload = vi.fn(async () => undefined);
   installPastedImageUpload(editor, upload, vi.fn());
   const clipboardData = {
@@ -309,7 +306,7 @@ test.each([
   const paste = Object.assign(new Event('paste', { cancelable: true }), { clipboardData });
   editor.root.dispatchEvent(paste);
   return vi.waitFor(() =>
-    expect([upload.mock.calls.length > 0, editor.getText().includes('Tent')]).toEqual([isPicture, !isPicture]),
+    expect([upload.mock.calls.length > 0, editor.getText().includes('Tent')]).toEqual([isImage, !isImage]),
   );
 });
 

@@ -240,8 +240,8 @@ test.each([1, 300])('uploads an image in a pasted text of %i lines only once', a
   const { editor } = editorWith('note', 'a\n^');
   const upload = vi.fn(async () => 'https://x.example/1');
   installPastedImageUpload(editor, upload, vi.fn());
-  const picture = '<img src="data:image/png;base64,AAAA">';
-  editor.clipboard.onPaste(new TextRange(2), page(`${'<p>x</p>'.repeat(count)}<p>y${picture}</p>`));
+  const image = '<img src="data:image/png;base64,AAAA">';
+  editor.clipboard.onPaste(new TextRange(2), page(`${'<p>x</p>'.repeat(count)}<p>y${image}</p>`));
   await vi.waitFor(() => expect(readNoteHtml(editor)).toMatch(/<p>y<img src="https:..x.example.1"><.p>$/), 5000);
   await settle();
   expect(upload).toHaveBeenCalledOnce();

@@ -39,11 +39,11 @@ test.each([
   ['chat', navigationSliceActions.selectChat('G1')],
   ['app', navigationSliceActions.toggleDrivePanel(true)],
 ])("doesn't open the note if the user has switched to another %s meanwhile", async (_place, going) => {
-  let answer = (_: ReturnType<typeof aNote>) => {};
-  vi.spyOn(service, 'getMeeting').mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  let respond = (_: ReturnType<typeof aNote>) => {};
+  vi.spyOn(service, 'getMeeting').mockReturnValue(new Promise((resolve) => (respond = resolve)));
   const opening = dispatch(openNoteLink(5));
   dispatch(going);
-  answer(aNote(5));
+  respond(aNote(5));
   expect([await opening, selected()]).toEqual([true, null]);
 });
 

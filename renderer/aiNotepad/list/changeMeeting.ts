@@ -20,10 +20,10 @@ export const setMeetingPinnedAsync =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await aiNotepadService.setMeetingPinned(getState().auth.sessionId, meetingId, pinned);
+      const response = await aiNotepadService.setMeetingPinned(getState().auth.sessionId, meetingId, pinned);
       if (!stillSignedIn()) return;
-      const time = answer?.pinned_at === undefined ? {} : { pinned_at: answer.pinned_at };
-      const meeting = { id: meetingId, pinned: answer?.pinned ?? pinned, ...time };
+      const time = response?.pinned_at === undefined ? {} : { pinned_at: response.pinned_at };
+      const meeting = { id: meetingId, pinned: response?.pinned ?? pinned, ...time };
       dispatch(meetingPushed({ meeting, created: false }));
       broadcastNoteEvent('note-changed', meetingId);
     } catch (failure) {

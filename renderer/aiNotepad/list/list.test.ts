@@ -25,40 +25,40 @@ beforeEach(() => signInToNotes());
 
 describe('the list', () => {
   it('the list shows the response to the latest request, whichever arrives last', async () => {
-    const answers: Array<(answer: NotepadListPage) => void> = [];
+    const resolvers: Array<(response: NotepadListPage) => void> = [];
     const ask = vi
       .spyOn(service, 'listMeetings')
-      .mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+      .mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
     const first = dispatch(loadMeetingsAsync('t', { q: 'a' }));
     const second = dispatch(loadMeetingsAsync('t', { q: 'ab' }));
     const same = dispatch(loadMeetingsAsync('t', { q: 'ab' }));
     expect(ask).toHaveBeenCalledTimes(2);
-    answers[1]?.(page(2));
-    answers[0]?.(page(1));
+    resolvers[1]?.(page(2));
+    resolvers[0]?.(page(1));
     await Promise.all([first, second, same]);
     expect(notepad().meetings).toMatchObject({ allIds: [2], scope: { q: 'ab' } });
   });
 
   it('loads a further page of the list again if the list was reloaded meanwhile', async () => {
-    const answers: Array<(answer: NotepadListPage) => void> = [];
-    vi.spyOn(service, 'listMeetings').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+    const resolvers: Array<(response: NotepadListPage) => void> = [];
+    vi.spyOn(service, 'listMeetings').mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
     const loads = [{ page: 2 }, { page: 1 }, { page: 2 }].map((asked) => dispatch(loadMeetingsAsync('t', asked)));
-    for (const [at, answer] of answers.entries()) answer(page(at));
+    for (const [at, resolve] of resolvers.entries()) resolve(page(at));
     await Promise.all(loads);
     expect(notepad().meetings.allIds).toEqual([1, 2]);
   });
 
   it('does not show the list to the next user', async () => {
-    let answer: (answer: NotepadListPage) => void = () => {};
+    let respond: (response: NotepadListPage) => void = () => {};
     vi.spyOn(service, 'listMeetings').mockImplementation(
       () =>
         new Promise((resolve) => {
-          answer = resolve;
+          respond = resolve;
         }),
     );
     const load = dispatch(loadMeetingsAsync('t'));
     await signInToNotes(8);
-    answer(page(1));
+    respond(page(1));
     await load;
     expect(notepad().meetings.allIds).toEqual([]);
   });

@@ -24,7 +24,7 @@ function List({ query = '', scope = {} }: { query?: string; scope?: ListScope })
 const ids = () => shown.rows.map(({ id }) => id);
 const edited = (id: number, day: number, fields: Partial<NotepadMeeting> = {}) =>
   aNote(id, { updated_at: `2026-01-0${day}T00:00:00Z`, has_ai_lifecycle: false, ...fields });
-const answer = (meetings: NotepadMeeting[], scope: ListScope) =>
+const respondWith = (meetings: NotepadMeeting[], scope: ListScope) =>
   act(async () => void dispatch(meetingsLoaded({ meetings, page: 1, hasMore: false, scope })));
 
 beforeEach(() => {
@@ -33,7 +33,7 @@ beforeEach(() => {
 
 it('shows the notes on this device until the server has sent the list', async () => {
   const draw = pageForTest();
-  await answer([edited(1, 1, { deleted_at: '2026-01-02' })], { view: 'trash' });
+  await respondWith([edited(1, 1, { deleted_at: '2026-01-02' })], { view: 'trash' });
   for (const note of [edited(2, 2), edited(3, 3, { notebook_id: 7 }), edited(4, 1, { pinned: true })])
     dispatch(meetingPushed({ meeting: note, created: false }));
   await draw(<List scope={{ view: 'trash' }} />);
@@ -45,20 +45,20 @@ it('shows the notes on this device until the server has sent the list', async ()
   // Only the server knows which notes others have shared.
   await draw(<List scope={{ filter: 'shared' }} />);
   expect([ids(), shown.isUnread]).toEqual([[], true]);
-  await answer([edited(2, 2)], { filter: 'shared' });
+  await respondWith([edited(2, 2)], { filter: 'shared' });
   expect([ids(), shown.isUnread]).toEqual([[2], false]);
 });
 
 it('keeps search results in their places while the server adds more', async () => {
   const draw = pageForTest();
-  await answer([edited(1, 3, { title: 'Red tent' }), edited(2, 2, { title: 'Stove' })], {});
+  await respondWith([edited(1, 3, { title: 'Red tent' }), edited(2, 2, { title: 'Stove' })], {});
   dispatch(meetingPushed({ meeting: edited(3, 1, { notes_html: '<p>A tent for two</p>' }), created: false }));
   await draw(<List query="t" />);
   expect([ids(), shown.pending]).toEqual([[1, 2, 3], false]);
   await draw(<List query="tent" />);
   expect([ids(), shown.pending]).toEqual([[1, 3], true]);
   const found = [edited(5, 5, { pinned: true }), edited(4, 4), edited(3, 1), edited(1, 3, { title: 'Red tent' })];
-  await answer(found, { q: 'tent' });
+  await respondWith(found, { q: 'tent' });
   expect([ids(), shown.pending]).toEqual([[5, 1, 3, 4], false]);
   await draw(<List query="" />);
   expect(shown.isUnread).toBe(true);
@@ -68,23 +68,23 @@ it('keeps search results in their places while the server adds more', async () =
 it('keeps a note open that is in the visible list, although the server’s response does not contain it', async () => {
   const isGone = () => selectIsGoneFromList(store.getState());
   const goTo = (selection: ListSelection, query = '') => dispatch(listViewChanged({ selection, query }));
-  await answer([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });
+  await respondWith([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });
   dispatch(meetingPushed({ meeting: edited(2, 2, { title: 'Stove' }), created: false }));
   // Offline there is no response, and the list shows the notes on this device.
   goTo({ kind: 'view', key: 'all' });
   dispatch(meetingSelected({ meetingId: 2 }));
   expect(isGone()).toBe(false);
   // The note may be on a later page that hasn't been loaded, so it stays open.
-  await answer([edited(3, 3)], {});
+  await respondWith([edited(3, 3)], {});
   expect(isGone()).toBe(false);
   goTo({ kind: 'view', key: 'all' }, 'stove');
-  await answer([edited(3, 3)], { q: 'stove' });
+  await respondWith([edited(3, 3)], { q: 'stove' });
   expect(isGone()).toBe(false);
-  await answer([edited(3, 3)], { q: 'tent' });
+  await respondWith([edited(3, 3)], { q: 'tent' });
   expect(isGone()).toBe(true);
   goTo({ kind: 'notebook', id: 7 });
   expect(isGone()).toBe(false);
-  await answer([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });
+  await respondWith([edited(1, 1, { notebook_id: 7 })], { notebookId: 7 });
   expect(isGone()).toBe(true);
 });
 
@@ -101,26 +101,26 @@ it('loads the next page of the current list, never that of an earlier search', a
       disconnect() {}
     },
   );
-  const answers: Array<() => void> = [];
+  const resolvers: Array<() => void> = [];
   const ask = vi.spyOn(aiNotepadService, 'listMeetings').mockImplementation(
     (_token, { q, page = 1 } = {}) =>
       new Promise((resolve) => {
         const id = (q ? 100 : 0) + page;
         const meetings = [aNote(id, { title: 'Tent' })];
-        answers.push(() => resolve({ meetings, nextCursor: id, hasMore: page < 3 }));
+        resolvers.push(() => resolve({ meetings, nextCursor: id, hasMore: page < 3 }));
       }),
   );
   const asked = () => ask.mock.calls.map(([, options]) => `${options?.q ?? ''} ${options?.page} ${options?.cursor}`);
-  const answerAll = () =>
+  const respondToAll = () =>
     act(async () => {
-      for (const answer of answers.splice(0)) answer();
+      for (const respond of resolvers.splice(0)) respond();
     });
   const draw = pageForTest();
   const list = { sort: 'edited', onClearSearch() {}, onDropFiles() {} } as const;
   await draw(<RecentMeetingsListContainer {...list} />);
-  await answerAll();
-  await answerAll();
+  await respondToAll();
+  await respondToAll();
   await draw(<RecentMeetingsListContainer {...list} q="tent" liveQuery="tent" />);
-  await answerAll();
+  await respondToAll();
   expect(asked()).toEqual([' 1 null', ' 2 1', ' 3 2', 'tent 1 null', 'tent 2 101']);
 });

@@ -54,13 +54,13 @@ const loadPage =
     // The panel may be open before the notepad has started, so the stored notes are loaded here as well.
     const kept = dispatch(hydrate());
     try {
-      const answer = await aiNotepadService.listMeetings(token, parameters);
+      const response = await aiNotepadService.listMeetings(token, parameters);
       if (!isCurrent()) return;
       const now = getState().aiNotepad;
-      const { hasMore, nextCursor } = answer;
-      const meetings = stillThere(asked, now, answer.meetings);
+      const { hasMore, nextCursor } = response;
+      const meetings = stillThere(asked, now, response.meetings);
       const scope = scopeOf(parameters);
-      const missed = missedNotes(asked, now, answer, { scope, isFirst: page === 1 });
+      const missed = missedNotes(asked, now, response, { scope, isFirst: page === 1 });
       dispatch(meetingsLoaded({ meetings, page, hasMore, nextCursor, scope }));
       dispatch(removeNotes(missed));
       void dispatch(cacheList(meetings));

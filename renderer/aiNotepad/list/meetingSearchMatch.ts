@@ -47,8 +47,8 @@ export function matchSnippet(text: string, terms: readonly string[]): Omit<Searc
   return { snippet, ranges: findMatchRanges(snippet, terms) };
 }
 
-function serverMatch({ match, match_query: answered }: NotepadMeeting, query: string): SearchMatch | null {
-  return match && answered?.trim() === query.trim() ? (SearchMatch.safeParse(match).data ?? null) : null;
+function serverMatch({ match, match_query: matchQuery }: NotepadMeeting, query: string): SearchMatch | null {
+  return match && matchQuery?.trim() === query.trim() ? (SearchMatch.safeParse(match).data ?? null) : null;
 }
 
 /**

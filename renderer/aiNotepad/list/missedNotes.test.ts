@@ -21,7 +21,7 @@ let server: NotepadMeeting[];
 /** Notes with higher IDs are newer. */
 const notes = (...ids: number[]) =>
   ids.map((id) => aNote(id, { updated_at: `2026-01-${10 + id}T00:00:00Z`, has_ai_lifecycle: false }));
-const answer = (from = 0) => ({
+const responseFrom = (from = 0) => ({
   meetings: server.slice(from, from + PAGE),
   nextCursor: from + PAGE,
   hasMore: server.length > from + PAGE,
@@ -42,7 +42,7 @@ async function restart(): Promise<void> {
 beforeEach(async () => {
   await signInToNotes();
   server = notes(9, 8, 7, 6, 5, 4);
-  vi.spyOn(service, 'listMeetings').mockImplementation(async (_token, { cursor } = {}) => answer(cursor ?? 0));
+  vi.spyOn(service, 'listMeetings').mockImplementation(async (_token, { cursor } = {}) => responseFrom(cursor ?? 0));
   vi.spyOn(service, 'listNotebooks').mockResolvedValue([]);
   vi.spyOn(service, 'deleteMeeting').mockImplementation(async (_token, id) => {
     server = server.filter((note) => note.id !== id);
@@ -68,7 +68,7 @@ it('if the notification about a deleted note was missed, the note disappears whe
 });
 
 it('a note that is deleted while the list is loading does not reappear', async () => {
-  const late = answer();
+  const late = responseFrom();
   let tell = () => {};
   vi.spyOn(service, 'listMeetings').mockImplementation(
     () =>

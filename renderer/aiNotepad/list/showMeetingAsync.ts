@@ -25,9 +25,9 @@ function atMost(ms: number, ...steps: Array<Promise<unknown>>): Promise<unknown>
   return Promise.race([...steps, timeUp]).finally(() => clearTimeout(timer));
 }
 
-const whenTrue = (answer: Promise<boolean>): Promise<void> =>
+const whenTrue = (promise: Promise<boolean>): Promise<void> =>
   new Promise((resolve) => {
-    void answer.then((isTrue) => isTrue && resolve());
+    void promise.then((isTrue) => isTrue && resolve());
   });
 
 /**

@@ -33,7 +33,7 @@ let host: ReturnType<typeof fakeMeetingHost>;
 /** The meetings that the server has stored, keyed by idempotency key. */
 let filed: Map<string, Filed>;
 /** What happens to the next requests, in order. Requests without an entry succeed. */
-let fates: Array<'refused' | 'lost on the way' | 'answer lost' | 'exists' | Promise<unknown>>;
+let fates: Array<'refused' | 'lost on the way' | 'response lost' | 'exists' | Promise<unknown>>;
 
 const meetings = () => [...filed.values()].map(({ body }) => body);
 
@@ -49,7 +49,7 @@ function post(
   const fate = fates.shift();
   const known = filed.get(key);
   if (known) expect(body).toEqual(known.body);
-  const answer = () => {
+  const respond = () => {
     if (!known) filed.set(key, { body: JSON.parse(JSON.stringify(body)), key });
     const id = String(100 + [...filed.keys()].indexOf(key));
     const firstLine = body.text?.split('\n')[0]?.replace('# ', '');
@@ -59,11 +59,11 @@ function post(
   if (fate === 'refused') return Promise.reject({ status: 403, error: { code: 'consent_required', message: 'No' } });
   if (fate === 'lost on the way') return Promise.reject(new Error('offline'));
   if (fate === 'exists') return Promise.resolve({ meeting: { id: '5' }, processing: { reason: 'already_exists' } });
-  if (fate === 'answer lost') {
-    answer();
+  if (fate === 'response lost') {
+    respond();
     return Promise.reject(new Error('timeout'));
   }
-  return Promise.resolve(fate).then(answer);
+  return Promise.resolve(fate).then(respond);
 }
 
 let person = 1;
@@ -175,7 +175,7 @@ test('a second meeting can begin while the first is being saved, and each keeps 
   ]);
 });
 
-test.each(['lost on the way', 'answer lost', 'refused'] as const)(
+test.each(['lost on the way', 'response lost', 'refused'] as const)(
   'when saving a meeting ends with "%s", the meeting is kept, and several retries create it only once',
   async (fate) => {
     host.begin();
@@ -270,8 +270,8 @@ test('when the app crashes during a meeting, the transcript shows a gap', async 
 
 test('if the host does not deliver a recording, saves it with the received transcript lines, but not while the host is still transcribing', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  const { getCaptureState } = host.answers as { getCaptureState: () => object };
-  host.answers.getCaptureState = () => ({ ...getCaptureState(), isWritingDown: true });
+  const { getCaptureState } = host.handlers as { getCaptureState: () => object };
+  host.handlers.getCaptureState = () => ({ ...getCaptureState(), isWritingDown: true });
   host.begin();
   host.hear('We need a new office');
   host.end();
@@ -282,7 +282,7 @@ test('if the host does not deliver a recording, saves it with the received trans
   expect(meetings()).toEqual([]);
   // The finished meeting isn't shown as running, so that the next one can be offered.
   expect(selectZozuriPanelOpen(getState())).toBe(false);
-  host.answers.getCaptureState = getCaptureState;
+  host.handlers.getCaptureState = getCaptureState;
   await vi.advanceTimersByTimeAsync(60_000);
   vi.useRealTimers();
   await vi.waitFor(() => expect(meetings().map(({ text }) => text)).toEqual(['Them: We need a new office']));
@@ -293,10 +293,10 @@ test('after the page is reloaded, the recording continues with its typed notes a
   host.hear('one');
   type('<p>typed</p>');
   const { noteId } = recording();
-  const { stop } = host.answers;
-  host.answers.stop = () => ({ ok: true });
+  const { stop } = host.handlers;
+  host.handlers.stop = () => ({ ok: true });
   await signIn();
-  host.answers.stop = stop as () => unknown;
+  host.handlers.stop = stop as () => unknown;
   expect(recording()).toMatchObject({ noteId, phase: 'recording', startedAt: 1000, segments: [{ text: 'one' }] });
   host.end();
   host.handOver('one two');
@@ -314,7 +314,7 @@ test('after a crash, typed notes are saved as a note, and an unsaved meeting off
 
   host.begin();
   host.end();
-  fates = ['answer lost'];
+  fates = ['response lost'];
   host.handOver('unsaved');
   await quiet();
   await signIn();
@@ -362,14 +362,14 @@ test('a meeting without speech shows a message and keeps the typed notes', async
 });
 
 /** Holds back the next response. Returns a function that releases it. */
-function holdAnswer(): () => void {
-  let answer = () => {};
+function holdResponse(): () => void {
+  let release = () => {};
   fates = [
     new Promise<void>((resolve) => {
-      answer = resolve;
+      release = resolve;
     }),
   ];
-  return answer;
+  return release;
 }
 const sentLater = async () =>
   (await outbox.read(`${person}@acme`)).map(({ meetingId, payload }) => [
@@ -384,12 +384,12 @@ test.each([
   host.begin();
   type('<h1>Office</h1><p><strong>typed</strong></p>');
   host.end();
-  const answer = holdAnswer();
+  const release = holdResponse();
   host.handOver(transcript);
   await quiet();
   const html = '<h1>Office plan</h1><p><strong>typed</strong></p><p>more</p>';
   type(html);
-  answer();
+  release();
   await quiet();
   expect(await sentLater()).toEqual([['100', html]]);
   const { meetings: listed, selectedMeetingId, noteEditorByMeeting } = getState().aiNotepad;
@@ -422,14 +422,14 @@ test.each([
   const first = recording().noteId ?? '';
   type('<p>a</p>');
   host.end();
-  const answer = holdAnswer();
+  const release = holdResponse();
   host.handOver('first');
   await quiet();
   type('<p>a b</p>');
   host.begin();
   if (last !== '<p>a b</p>') dispatch(noteTyped(first, '<p>a b</p>', last));
   await dispatch(saveNote(first));
-  answer();
+  release();
   await quiet();
   expect(await sentLater()).toEqual([['100', last]]);
 });
@@ -482,7 +482,7 @@ test('shows an error only if the recording has really not started', async () => 
   host.end();
   vi.advanceTimersByTime(5000);
   expect(told()).toEqual([]);
-  host.answers.startCapture = () => null;
+  host.handlers.startCapture = () => null;
   await dispatch(recordMeetingAsync('new-menu'));
   vi.advanceTimersByTime(5000);
   vi.useRealTimers();

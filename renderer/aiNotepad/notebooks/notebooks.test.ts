@@ -102,11 +102,11 @@ test('ignores an outdated list of notebooks that arrives while a notebook is bei
 });
 
 test('shows the newest list of notebooks when responses arrive in the wrong order', async () => {
-  const answers: Array<(notebooks: NotepadNotebook[]) => void> = [];
-  vi.spyOn(service, 'listNotebooks').mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  const resolvers: Array<(notebooks: NotepadNotebook[]) => void> = [];
+  vi.spyOn(service, 'listNotebooks').mockImplementation(() => new Promise((resolve) => resolvers.push(resolve)));
   const reads = [dispatch(loadNotebooksAsync()), dispatch(loadNotebooksAsync())];
-  answers[1]?.([{ id: 3, title: 'New' }]);
-  answers[0]?.([]);
+  resolvers[1]?.([{ id: 3, title: 'New' }]);
+  resolvers[0]?.([]);
   await Promise.all(reads);
   expect(titles()).toEqual(['New']);
 });

@@ -51,13 +51,13 @@ test('loads each part separately from an older server, and then no longer tries 
 });
 
 test('ignores a response that arrives after sign-out', async () => {
-  let answer = (_: ReturnType<typeof bundleOf>) => {};
-  vi.spyOn(service, 'getMeetingBundle').mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  let respond = (_: ReturnType<typeof bundleOf>) => {};
+  vi.spyOn(service, 'getMeetingBundle').mockReturnValue(new Promise((resolve) => (respond = resolve)));
   const opening = dispatch(openMeeting('t', 5));
   endSession();
   dispatch({ type: 'navigation/resetStates' });
   dispatch(authSliceActions.setCredentials({ sessionId: 'u', currentUserId: 8, isLoggedIn: true }));
-  answer(bundleOf(5));
+  respond(bundleOf(5));
   await opening;
   expect(selectMeetingById(getState(), 5)).toBeNull();
 });

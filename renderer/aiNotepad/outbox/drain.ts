@@ -140,12 +140,12 @@ const sendNote =
           await outbox.rekeyIdempotency(first.seq, `${first.idempotencyKey}-again`);
           return { isGeneral: false, retryAfterMs: 0 };
         }
-        if (failure.isAnswer && attempts >= MOST_ATTEMPTS) {
+        if (failure.hasResponse && attempts >= MOST_ATTEMPTS) {
           for (const { seq } of [...step, ...left]) aside.add(seq);
           await dispatch(giveUp(step, { isKept: true }));
           return null;
         }
-        return { isGeneral: !failure.isAnswer, retryAfterMs: failure.retryAfterMs };
+        return { isGeneral: !failure.hasResponse, retryAfterMs: failure.retryAfterMs };
       }
     }
     return null;

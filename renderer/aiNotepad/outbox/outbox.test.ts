@@ -47,9 +47,9 @@ beforeEach(async () => {
       if (refusal && method !== 'GET') throw refusal;
       const key = headers?.['Idempotency-Key'] ?? null;
       const sent = method === 'POST' || method === 'PATCH' ? (body as Record<string, unknown>) : {};
-      const answer = server.answer('ann', method, path.replace(/\?.*/, ''), key, sent);
-      const data = await answer.json();
-      if (!answer.ok) throw { ...data, status: answer.status };
+      const response = server.handle('ann', method, path.replace(/\?.*/, ''), key, sent);
+      const data = await response.json();
+      if (!response.ok) throw { ...data, status: response.status };
       return data;
     };
   vi.spyOn(transactions, 'getRequest').mockImplementation(ask('GET') as never);
@@ -173,9 +173,9 @@ it('sends text again by itself after a failure', async () => {
 
 it('creates a note only once, even if the response was lost', async () => {
   const post = vi.mocked(transactions.postRequest);
-  const answer = post.getMockImplementation();
+  const respond = post.getMockImplementation();
   post.mockImplementationOnce(async (...request) => {
-    await answer?.(...request);
+    await respond?.(...request);
     throw new Error('Failed to fetch');
   });
   const result = await dispatch(createTypedNote('Hello'));
@@ -256,7 +256,7 @@ describe('deleting a note', () => {
   it('if others have changed a note that the user has deleted offline, keeps the note and asks whether to delete it anyway', async () => {
     const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const note = await deletedOffline();
-    server.answer('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
+    server.handle('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
     setOnline(true);
     await dispatch(drain());
     expect([note.deleted_at, notepad().meetings.allIds, await waiting()]).toEqual([null, [note.id], []]);
@@ -291,12 +291,12 @@ describe('deleting a note', () => {
   it('does not ask another user who has signed in meanwhile whether to delete a note', async () => {
     const told = vi.spyOn(toasts, 'showToast').mockReturnValue('');
     const note = await deletedOffline();
-    server.answer('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
+    server.handle('ann', 'PATCH', `/ai_notepad/meetings/${note.id}/notes`, null, { notes_html: '<p>theirs</p>' });
     const read = vi.mocked(transactions.getRequest).getMockImplementation() as typeof transactions.getRequest;
-    let answer = () => {};
+    let respond = () => {};
     vi.mocked(transactions.getRequest).mockImplementationOnce(async (...request) => {
       await new Promise<void>((resolve) => {
-        answer = resolve;
+        respond = resolve;
       });
       return read(...request);
     });
@@ -306,7 +306,7 @@ describe('deleting a note', () => {
     const drained = dispatch(drain());
     await vi.waitFor(() => expect(transactions.getRequest).toHaveBeenCalled());
     await signInToNotes(8);
-    answer();
+    respond();
     await drained;
     expect([told.mock.calls, notepad().meetings.allIds]).toEqual([[], []]);
     await signInToNotes();
@@ -319,17 +319,17 @@ it.each<[FailureDetails, object]>([
   [{ status: 404 }, { kind: 'refused' }],
   [{ status: 422 }, { kind: 'refused' }],
   [{ status: 409 }, { kind: 'rekey' }],
-  [{ status: 500 }, { kind: 'later', isAnswer: true }],
-  [{ status: 503 }, { kind: 'later', isAnswer: false }],
+  [{ status: 500 }, { kind: 'later', hasResponse: true }],
+  [{ status: 503 }, { kind: 'later', hasResponse: false }],
   [
     { status: 429, retryAfterMs: 120_000 },
-    { kind: 'later', isAnswer: false, retryAfterMs: 120_000 },
+    { kind: 'later', hasResponse: false, retryAfterMs: 120_000 },
   ],
-  [{}, { kind: 'later', isAnswer: false }],
+  [{}, { kind: 'later', hasResponse: false }],
   [{ status: 403 }, { kind: 'refused' }],
   [
     { status: 403, code: 'app_not_enabled' },
-    { kind: 'later', isAnswer: false },
+    { kind: 'later', hasResponse: false },
   ],
 ])(
   'decides whether to send a change again after the error %o',

@@ -1,6 +1,6 @@
 import type { Id } from '../../server/endpoints/pathParts';
 import { isAppOff } from '../../server/isNotGiven';
-import { fateOf, isAway, isRefused } from '../../server/lostAnswers/fateOf';
+import { fateOf, isAway, isRefused } from '../../server/lostResponses/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import type { NotepadMeeting } from '../records/meetingRecords';
 import type { SectionSaveResult } from '../records/sectionRecords';
@@ -14,20 +14,20 @@ type Failure =
   | { kind: 'rekey' }
   | { kind: 'refused' }
   /**
-   * `isAnswer` is true when the server has responded. The problem then may affect only this change, so the other
-   * changes are still sent.
+   * `hasResponse` is true when the server has responded. The problem then may affect only this change, so the
+   * other changes are still sent.
    */
-  | { kind: 'later'; isAnswer: boolean; retryAfterMs: number };
+  | { kind: 'later'; hasResponse: boolean; retryAfterMs: number };
 
 /** Decides what to do with a waiting change whose request has failed. */
 export function classifyFailure(failure: unknown): Failure {
   const { status, code } = failure instanceof AiNotepadApiError ? failure : { status: undefined, code: '' };
   if (code === 'idempotency_conflict' || (status === 409 && code === 'unknown_error')) return { kind: 'rekey' };
   // The notepad may have been disabled by mistake, so the change waits as during an outage.
-  if (isAppOff(failure)) return { kind: 'later', isAnswer: false, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
+  if (isAppOff(failure)) return { kind: 'later', hasResponse: false, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
   if (isRefused(failure) && code !== 'outline_not_ready') return { kind: 'refused' };
-  const isAnswer = status !== undefined && fateOf(failure) !== 'later' && !isAway(failure);
-  return { kind: 'later', isAnswer, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
+  const hasResponse = status !== undefined && fateOf(failure) !== 'later' && !isAway(failure);
+  return { kind: 'later', hasResponse, retryAfterMs: retryAfterMsOf(failure) ?? 0 };
 }
 
 const isAbout = (failure: unknown, field: string) =>

@@ -88,8 +88,8 @@ test('text that the server has lost is sent once more, but stays deleted if it i
 test('accepts what the server has changed in its response to a save, and keeps text typed since', () => {
   const sent = { blocks: outline('a one | b two | c three'), at: 2 };
   const known = memory('a one | b two', textOf(sent.blocks));
-  const answer = outline('a one theirs | b two');
-  expect(textOf(takeUpOutline(outline('a one | b two mine | c three'), known, answer, sent).blocks)).toBe(
+  const response = outline('a one theirs | b two');
+  expect(textOf(takeUpOutline(outline('a one | b two mine | c three'), known, response, sent).blocks)).toBe(
     'a one theirs | b two mine',
   );
 });
@@ -107,8 +107,8 @@ test('text that others have deleted during a save comes back when they restore i
   const sent = { blocks: outline('a one two three | b mine'), at: 2 };
   const known = { ...memory('a one two three'), known: [...memory('a one two three').known, sent] };
   const read = takeUpOutline(sent.blocks, known, outline('a one more'));
-  const answered = takeUpOutline(read.blocks, read.memory, outline('a one more | b mine'), { ...sent, at: 3 });
-  expect(textOf(answered.blocks)).toBe('a one more | b mine');
-  const after = takeUpOutline(answered.blocks, answered.memory, outline('a one more two three | b mine'));
+  const saved = takeUpOutline(read.blocks, read.memory, outline('a one more | b mine'), { ...sent, at: 3 });
+  expect(textOf(saved.blocks)).toBe('a one more | b mine');
+  const after = takeUpOutline(saved.blocks, saved.memory, outline('a one more two three | b mine'));
   expect(textOf(after.blocks)).toBe('a one more two three | b mine');
 });

@@ -172,9 +172,9 @@ export function mergeAdoptedSection(
   const revisedById = blocksById(revised);
   const confirmedById = blocksById(confirmed);
   const adopt = (block: OutlineBlock): OutlineBlock => {
-    const answer = adopted.has(block.id) ? revisedById.get(block.id) : undefined;
+    const rewritten = adopted.has(block.id) ? revisedById.get(block.id) : undefined;
     const isChangedHere = (confirmedById.get(block.id) ?? block).text !== block.text;
-    return answer && !isChangedHere ? withWords(block, answer) : block;
+    return rewritten && !isChangedHere ? withWords(block, rewritten) : block;
   };
   return current.map((block) => ({
     ...adopt(block),

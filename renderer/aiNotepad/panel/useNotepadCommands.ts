@@ -39,13 +39,13 @@ export function notepadPanelKeyHandler(
     work();
     return true;
   };
-  const answers = new Map([
+  const handlers = new Map([
     ['n', always(commands.newNote)],
     ['f', commands.focusSearch],
     ['/', always(commands.showShortcuts)],
     ['j', commands.askAi],
   ]);
-  if (answers.get(event.key.toLowerCase())?.()) event.preventDefault();
+  if (handlers.get(event.key.toLowerCase())?.()) event.preventDefault();
 }
 
 /** Registers the notepad's shortcuts and its commands in the app menu. */

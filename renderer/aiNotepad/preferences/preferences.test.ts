@@ -20,16 +20,16 @@ beforeEach(() => {
 });
 
 test('sends changes one after the other, and no response undoes a later change', async () => {
-  const answers: Array<() => void> = [];
+  const resolvers: Array<() => void> = [];
   const send = vi
     .spyOn(service, 'updatePreferences')
-    .mockImplementation((_token, patch) => new Promise((resolve) => answers.push(() => resolve({ ...patch }))));
+    .mockImplementation((_token, patch) => new Promise((resolve) => resolvers.push(() => resolve({ ...patch }))));
   const changes = ['de', 'fr'].map((default_language) => dispatch(updatePreferenceAsync('t', { default_language })));
   await vi.waitFor(() => expect(send).toHaveBeenCalledOnce());
-  answers[0]?.();
+  resolvers[0]?.();
   await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2));
   expect(shown()?.default_language).toBe('fr');
-  answers[1]?.();
+  resolvers[1]?.();
   await Promise.all(changes);
   expect(shown()).toEqual({ default_language: 'fr' });
 });

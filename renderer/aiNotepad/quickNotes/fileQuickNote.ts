@@ -64,9 +64,9 @@ export const fileQuickNote =
     const filing = dispatch(file(note, available));
     filings.set(note.id, filing);
     try {
-      const answer = await filing;
-      if (!answer.ok) filings.delete(note.id);
-      return answer;
+      const result = await filing;
+      if (!result.ok) filings.delete(note.id);
+      return result;
     } catch (failure) {
       filings.delete(note.id);
       throw failure;

@@ -30,8 +30,8 @@ export function useQuickNoteFiling({ available, currentUserId, fileQuickNote }: 
       platform.ipc.on(quickNoteChannels.file, async (note: unknown) => {
         const { available: isAvailable, fileQuickNote: file } = latest.current;
         try {
-          const answer = await file(note, { available: isAvailable });
-          if (answer) platform.ipc.send(quickNoteChannels.filed, answer);
+          const result = await file(note, { available: isAvailable });
+          if (result) platform.ipc.send(quickNoteChannels.filed, result);
         } catch (failure) {
           log.error('[quickNote] filing threw', failure);
         }

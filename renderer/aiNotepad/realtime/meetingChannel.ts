@@ -4,7 +4,7 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { trackAnalyticsEvent } from '../../foundation/trackAnalyticsEvent';
 import { subscribeMeeting, unsubscribeMeeting } from '../../realtime/pusher/notepadChannels';
-import { readAnswer } from '../../server/apiSchemas/schemaParts';
+import { safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import type { Id } from '../../server/endpoints/pathParts';
 import {
   meetingArtifactsReady,
@@ -27,7 +27,7 @@ const TAG = '[thunks.realtime/subscribeMeetingChannel]';
 
 /** Returns the payload of an event. Logs an error and returns undefined when it is invalid. */
 function readEvent<Schema extends z.ZodType>(event: string, schema: Schema, payload: unknown) {
-  const read = readAnswer(schema, payload);
+  const read = safeParseResponse(schema, payload);
   if (read.success) return read.data;
   log.error(`${TAG} ${event} parse error`, z.prettifyError(read.error));
   return undefined;

@@ -30,10 +30,10 @@ export const UpcomingMeeting = z.looseObject({
 });
 export type UpcomingMeeting = RecordOf<typeof UpcomingMeeting>;
 
-export const upcomingMeetingsAnswer = z.looseObject({
+export const upcomingMeetingsResponse = z.looseObject({
   meetings: listOf(UpcomingMeeting),
   meta: z
     .looseObject({ enabled: optionalFlag, lead_minutes: nullishNumber, next_poll_in_seconds: nullishNumber })
     .optional(),
 });
-export type UpcomingMeetings = RecordOf<typeof upcomingMeetingsAnswer>;
+export type UpcomingMeetings = RecordOf<typeof upcomingMeetingsResponse>;

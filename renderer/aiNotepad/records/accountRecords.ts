@@ -20,7 +20,7 @@ export const LinkableAccount = CrmAccount.extend({
 });
 export type LinkableAccount = RecordOf<typeof LinkableAccount>;
 
-export const linkableAccountsAnswer = z.looseObject({ accounts: listOf(LinkableAccount) });
+export const linkableAccountsResponse = z.looseObject({ accounts: listOf(LinkableAccount) });
 
 /** An activity on a customer account that was created from a meeting. */
 export const CrmActivity = z.looseObject({

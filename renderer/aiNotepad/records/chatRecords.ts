@@ -52,7 +52,7 @@ export const NotepadChatMessage = z.looseObject({
 });
 export type NotepadChatMessage = RecordOf<typeof NotepadChatMessage>;
 
-export const chatHistoryAnswer = z.looseObject({
+export const chatHistoryResponse = z.looseObject({
   messages: listOf(NotepadChatMessage),
   meeting_id: optionalNumberOrText,
 });

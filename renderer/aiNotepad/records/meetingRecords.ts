@@ -222,8 +222,8 @@ export const SearchMatch = z.object({
 });
 export type SearchMatch = z.infer<typeof SearchMatch>;
 
-export const pinAnswer = z.looseObject({ id: numberOrText, pinned: flag, pinned_at: nullishText });
-export const trashAnswer = z.looseObject({ id: numberOrText, deleted: flag });
+export const pinResponse = z.looseObject({ id: numberOrText, pinned: flag, pinned_at: nullishText });
+export const trashResponse = z.looseObject({ id: numberOrText, deleted: flag });
 
 export const NotesSaveResult = z.looseObject({
   meeting_id: numberOrText,

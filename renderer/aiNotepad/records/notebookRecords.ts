@@ -27,9 +27,9 @@ const notebookRow = z.looseObject({
 });
 type NotebookRow = RecordOf<typeof notebookRow>;
 
-export const notebooksAnswer = z.looseObject({ notebooks: listOf(notebookRow) });
-export const notebookAnswer = z.looseObject({ notebook: notebookRow });
-export const notebookDeletedAnswer = z.looseObject({
+export const notebooksResponse = z.looseObject({ notebooks: listOf(notebookRow) });
+export const notebookResponse = z.looseObject({ notebook: notebookRow });
+export const notebookDeletedResponse = z.looseObject({
   deleted: flag,
   id: optionalNumberOrText,
   /** Number of notes that no longer have a notebook. */

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { refused, same, testAnswers } from '../../server/apiSchemas/testAnswers';
+import { refused, same, testResponses } from '../../server/apiSchemas/testResponses';
 import { hasUnreadSection, insightSections } from '../detail/insightSections';
 import { withBaseTexts } from '../outline/outlineTools';
 import { toActionItem, toActionItemPatch } from './actionItemRecords';
@@ -8,8 +8,8 @@ import { notepadChatStreamEventSchema } from './chatRecords';
 import { NotepadMeeting, NotepadMeetingRow, toNotepadMeeting } from './meetingRecords';
 import { toNotebook } from './notebookRecords';
 import { parseOutline } from './parseOutline';
-import { attendeesAnswer, rosterAnswer, suggestedChatAnswer, toNotepadMember } from './sharingRecords';
-import { audioUrlAnswer } from './transferRecords';
+import { attendeesResponse, rosterResponse, suggestedChatResponse, toNotepadMember } from './sharingRecords';
+import { audioUrlResponse } from './transferRecords';
 
 const row = {
   id: 5,
@@ -37,23 +37,23 @@ describe('responses', () => {
   };
   const { freshness: _, ...incomplete } = complete;
   const chat = { room_id: 1, name: 'Plans' };
-  testAnswers([
+  testResponses([
     ['a row', NotepadMeetingRow, { ...row, can_edit: true }, same],
     ['a row of another state and source', NotepadMeetingRow, { ...row, status: 'canceled', source: 'phone' }, same],
     ['a note of any state', NotepadMeeting, { id: 'local-1', status: 'canceled', other: 1 }, same],
     ['a finished answer', notepadChatStreamEventSchema, { ...complete, extra: 1 }, complete],
     ['a finished answer without its age', notepadChatStreamEventSchema, incomplete, refused],
-    ['no address', audioUrlAnswer, { url: 'here' }, refused],
+    ['no address', audioUrlResponse, { url: 'here' }, refused],
     [
       'a chat of an unknown kind',
-      suggestedChatAnswer,
+      suggestedChatResponse,
       { chat: { ...chat, kind: 'x' } },
       { chat: { ...chat, kind: 'group' } },
     ],
-    ['a reader of whom little is told', rosterAnswer, { members: [{ user_id: 3 }] }, same],
+    ['a reader of whom little is told', rosterResponse, { members: [{ user_id: 3 }] }, same],
     [
       'attendees of whom only words come',
-      attendeesAnswer,
+      attendeesResponse,
       { message: 'Done' },
       { message: 'Done', added: [], skipped: [], unmatched: [] },
     ],

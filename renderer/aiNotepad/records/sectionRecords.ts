@@ -31,7 +31,7 @@ export const SectionSaveResult = z.looseObject({
 export type SectionSaveResult = RecordOf<typeof SectionSaveResult>;
 
 /** Response when the AI will rewrite the section later. A push event then reports the result. */
-export const revisionAcceptedAnswer = z.looseObject({
+export const revisionAcceptedResponse = z.looseObject({
   revision_id: numberOrText,
   meeting_id: anything,
   section: anything,
@@ -40,12 +40,12 @@ export const revisionAcceptedAnswer = z.looseObject({
 });
 
 /** Response when the AI has already rewritten the section. */
-export const revisionAppliedAnswer = SectionSaveResult.extend({ content: anything });
-export type RevisionAppliedAnswer = RecordOf<typeof revisionAppliedAnswer>;
+export const revisionAppliedResponse = SectionSaveResult.extend({ content: anything });
+export type RevisionAppliedResponse = RecordOf<typeof revisionAppliedResponse>;
 
 export type ReviseOutcome =
   | { kind: 'accepted'; revisionId: string; blockId: string | null }
-  | { kind: 'applied'; response: RevisionAppliedAnswer };
+  | { kind: 'applied'; response: RevisionAppliedResponse };
 
 export const SectionRevisionStatus = z.looseObject({
   revision_id: numberOrText,
@@ -81,11 +81,11 @@ export const SectionVersion = z.looseObject({
 });
 export type SectionVersion = RecordOf<typeof SectionVersion>;
 
-export const sectionVersionsAnswer = z.looseObject({
+export const sectionVersionsResponse = z.looseObject({
   meeting_id: numberOrText,
   section: sectionName,
   versions: listOf(SectionVersion),
 });
 
 /** The outline is parsed later, by `parseOutline`. */
-export const outlineSaveAnswer = z.looseObject({ meeting_id: numberOrText, outline: z.unknown() });
+export const outlineSaveResponse = z.looseObject({ meeting_id: numberOrText, outline: z.unknown() });

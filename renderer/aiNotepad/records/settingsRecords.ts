@@ -47,7 +47,7 @@ export const TranscriptionSettings = z.looseObject({
 });
 export type TranscriptionSettings = RecordOf<typeof TranscriptionSettings>;
 
-export const configAnswer = z.looseObject({
+export const configResponse = z.looseObject({
   ai_notepad: z.looseObject({
     enabled: optionalFlag,
     settings: NotepadSettings,
@@ -99,7 +99,7 @@ export const NoteTemplate = z.looseObject({
 });
 export type NoteTemplate = RecordOf<typeof NoteTemplate>;
 
-export const noteTemplatesAnswer = z.looseObject({
+export const noteTemplatesResponse = z.looseObject({
   templates: listOf(NoteTemplate),
   default_template_id: nullishText,
 });

@@ -52,7 +52,7 @@ const notebookReaderRow = z.looseObject({
 });
 type NotebookReaderRow = RecordOf<typeof notebookReaderRow>;
 
-export const rosterAnswer = z.looseObject({
+export const rosterResponse = z.looseObject({
   members: listOf(memberRow),
   notebook_readers: listOf(notebookReaderRow).optional(),
   notebook: z.looseObject({ id: numberOrText, title: text }).nullish(),
@@ -117,7 +117,7 @@ export const toNotebookReader = (row: NotebookReaderRow): NotebookReader => ({
   name: row.name,
 });
 
-export const attendeesAnswer = z.looseObject({
+export const attendeesResponse = z.looseObject({
   added: listOf(memberRow).default([]),
   skipped: listOf(memberRow).default([]),
   /** Email addresses of attendees who aren't colleagues. */
@@ -156,4 +156,4 @@ export const SuggestedChat = z.looseObject({
 });
 export type SuggestedChat = RecordOf<typeof SuggestedChat>;
 
-export const suggestedChatAnswer = z.looseObject({ chat: SuggestedChat.nullable() });
+export const suggestedChatResponse = z.looseObject({ chat: SuggestedChat.nullable() });

@@ -43,4 +43,4 @@ export const NotepadTranscript = z.looseObject({
 });
 export type NotepadTranscript = RecordOf<typeof NotepadTranscript>;
 
-export const speakersAnswer = z.looseObject({ speakers: listOf(TranscriptSpeaker) });
+export const speakersResponse = z.looseObject({ speakers: listOf(TranscriptSpeaker) });

@@ -26,12 +26,12 @@ export type AudioUploadTicket = z.infer<typeof AudioUploadTicket>;
 
 export type RegenerateTarget = 'summary' | 'insights' | 'action_items' | 'all';
 
-export const regenerateAnswer = z.object({
+export const regenerateResponse = z.object({
   meeting: z.looseObject({ id: number, status: text, artifacts_status: text }),
   target: text,
 });
 
-export const reshapeAnswer = z.looseObject({
+export const reshapeResponse = z.looseObject({
   meeting: z.looseObject({ id: number, status: text, artifacts_status: optionalText }),
   note_template: z.looseObject({ id: number, name: text }).nullish(),
 });
@@ -48,7 +48,7 @@ export const CaptureToken = z.object({
 });
 export type CaptureToken = z.infer<typeof CaptureToken>;
 
-export const audioUrlAnswer = z.object({ url: z.url() });
+export const audioUrlResponse = z.object({ url: z.url() });
 
 export const ChannelAuth = z.looseObject({ auth: text, channel_data: optionalText });
 export type ChannelAuth = RecordOf<typeof ChannelAuth>;

@@ -9,10 +9,10 @@ export function applySectionSaveResult(
   dispatch: AppDispatch,
   meetingId: Id,
   section: SectionName,
-  answer: SectionSaveResult | null | undefined,
+  response: SectionSaveResult | null | undefined,
 ): void {
-  if (!answer) return;
-  const { section: answered, artifacts, action_items: actionItems } = answer;
-  const saved = { meetingId, section: answered ?? section, artifacts, asked: askedNow() };
+  if (!response) return;
+  const { section: savedSection, artifacts, action_items: actionItems } = response;
+  const saved = { meetingId, section: savedSection ?? section, artifacts, asked: askedNow() };
   dispatch(sectionSaveSucceeded({ ...saved, ...(actionItems && { actionItems }) }));
 }

@@ -23,8 +23,8 @@ const isProposed =
   ({ meetingId, section }: RevisionSlot, revisionId: string): AppThunk<Promise<boolean>> =>
   async (_dispatch, getState) => {
     try {
-      const answer = await aiNotepadService.getSectionVersions(getState().auth.sessionId, meetingId, section);
-      return (answer?.versions ?? []).some(({ proposal }) => String(proposal?.revision_id ?? '') === revisionId);
+      const response = await aiNotepadService.getSectionVersions(getState().auth.sessionId, meetingId, section);
+      return (response?.versions ?? []).some(({ proposal }) => String(proposal?.revision_id ?? '') === revisionId);
     } catch (failure) {
       log.error('[aiNotepad/revise] history read failed', failure);
       return false;
@@ -45,13 +45,13 @@ const check =
     if (!waiting()) return;
     log.warn('[aiNotepad/revise] no section:revised arrived — asking how the rewrite stands');
     const { sessionId } = getState().auth;
-    const answer = await aiNotepadService.getSectionRevision(sessionId, meetingId, revisionId).catch((failure) => {
+    const response = await aiNotepadService.getSectionRevision(sessionId, meetingId, revisionId).catch((failure) => {
       log.error('[aiNotepad/revise] revision status read failed', failure);
       return null;
     });
     const revision = waiting();
     if (!revision) return;
-    if (answer?.kind === 'unsupported') {
+    if (response?.kind === 'unsupported') {
       await dispatch(readRewrittenSection(slot));
       const outcome = (await dispatch(isProposed(slot, revisionId))) ? 'conflict' : 'applied';
       if (!waiting()) return;
@@ -60,7 +60,7 @@ const check =
       settle(outcome);
       return;
     }
-    const status = answer?.revision.status;
+    const status = response?.revision.status;
     if (status === 'applied') await dispatch(readRewrittenSection(slot));
     if (status === 'applied' || status === 'conflict' || status === 'failed') settle(status);
     else if (Date.now() - revision.startedAt >= LONGEST_MS)

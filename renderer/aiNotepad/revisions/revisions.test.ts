@@ -23,17 +23,17 @@ afterEach(() => {
 });
 
 it('a rewrite by the AI ends correctly even if the push event about it arrives before the response to the request', async () => {
-  let answer: (outcome: ReviseOutcome) => void = () => {};
+  let respond: (outcome: ReviseOutcome) => void = () => {};
   vi.spyOn(service, 'reviseMeetingSection').mockReturnValue(
     new Promise((resolve) => {
-      answer = resolve;
+      respond = resolve;
     }),
   );
   const revising = dispatch(reviseSection(5, 'summary', 'shorten'));
   await vi.waitFor(() => expect(revision()?.status).toBe('pending'));
   await dispatch(sectionRevised(5, event('applied')));
   expect(revision()?.status).toBe('pending');
-  answer(accepted);
+  respond(accepted);
   expect(await revising).toBe(true);
   await vi.waitFor(() => expect(revision()).toBeNull());
 });

@@ -98,12 +98,12 @@ it('does not save insights if some could not be read, because those would be los
 it('saves a summary again if somebody with an older version has overwritten it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   let summary = 'Old.';
-  const answer = () => ({ status: 'ready', summary, error_message: null, ...lists }) as never;
-  vi.spyOn(service, 'getArtifacts').mockImplementation(async () => answer());
+  const currentArtifacts = () => ({ status: 'ready', summary, error_message: null, ...lists }) as never;
+  vi.spyOn(service, 'getArtifacts').mockImplementation(async () => currentArtifacts());
   const save = vi.spyOn(service, 'updateMeetingSection').mockReset();
   save.mockImplementation(async (_token, _id, section, content) => {
     summary = String(content);
-    return { section, artifacts: answer() } as never;
+    return { section, artifacts: currentArtifacts() } as never;
   });
   dispatch(sectionEditOpened({ meetingId: 5, section: 'summary', draft: 'Old.', base: 'Old.' }));
   await dispatch(saveSection(5, 'summary', 'Old.\n\nMine.'));
@@ -149,16 +149,16 @@ it('shows unsent text at the next sign-in, before the server has responded', asy
 
 it('shows and sends an outline that was still unsent when the page was reloaded', async () => {
   const block = (text: string): OutlineBlock => ({ id: 'a', kind: 'heading', text, source: 'ai', anchors: [] });
-  const answer = (text: string) => ({ version: 1, blocks: [block(text)] });
-  outlineThere = answer('Old');
+  const outlineOf = (text: string) => ({ version: 1, blocks: [block(text)] });
+  outlineThere = outlineOf('Old');
   const read = () =>
     dispatch(
-      artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline: answer('Old') }),
+      artifactsReady({ meetingId: 5, summary: null, decisions: [], risks: [], themes: [], outline: outlineOf('Old') }),
     );
   dispatch(meetingUpserted(aNote(5)));
   read();
   const save = vi.spyOn(service, 'updateMeetingOutline').mockImplementation(async () => {
-    outlineThere = answer('My words');
+    outlineThere = outlineOf('My words');
     return outlineThere;
   });
   dispatch(scheduleOutlineSave(5, [block('My words')]));

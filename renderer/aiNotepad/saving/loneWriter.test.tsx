@@ -146,11 +146,11 @@ test.each(lines.flatMap((line) => seeds.map((seed) => ({ seed, ...line }))))(
     };
     vi.stubGlobal('fetch', async (address: string, { method = 'GET', body }: RequestInit = {}) => {
       await way();
-      const answer = server.answer('ann', method, new URL(address).pathname, null, JSON.parse(String(body ?? '{}')));
+      const response = server.handle('ann', method, new URL(address).pathname, null, JSON.parse(String(body ?? '{}')));
       // Some servers return null for an outline without text.
-      const said = (await answer.text()).replace('"outline":{"version":1,"blocks":[]}', '"outline":null');
+      const said = (await response.text()).replace('"outline":{"version":1,"blocks":[]}', '"outline":null');
       await way();
-      return new Response(said, answer);
+      return new Response(said, response);
     });
 
     // Each sequence has a new user, so that nothing from earlier ones is left.

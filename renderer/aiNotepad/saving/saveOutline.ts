@@ -6,7 +6,7 @@ import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import type { Id } from '../../server/endpoints/pathParts';
 import { isAppOff } from '../../server/isNotGiven';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
 import {
   meetingPushed,
   outlineEdited,
@@ -176,10 +176,10 @@ const saveOutline =
         // app knows after the next start that the server may have it.
         dispatch(keepOutline(meetingId));
         const changed = withBaseTexts(blocks, edit()?.confirmed);
-        const answer = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, changed);
+        const response = await aiNotepadService.updateMeetingOutline(sessionId, meetingId, changed);
         if (!stillSignedIn()) return;
         const sent = { blocks, at: Date.now() };
-        const saved = { outline: answer ?? outline, sent, current: isCurrent(), asked: askedNow() };
+        const saved = { outline: response ?? outline, sent, current: isCurrent(), asked: askedNow() };
         dispatch(outlineSaveSucceeded({ meetingId, ...saved }));
         saving.repeats += 1;
         noteExchange(performance.now() - begunAt);

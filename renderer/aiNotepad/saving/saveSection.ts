@@ -75,13 +75,13 @@ const send =
   (meetingId: Id, section: SectionName, { was, now }: Partial<SentSection> & Pick<SentSection, 'now'>, looks: number) =>
   async (dispatch: AppDispatch, getState: () => RootState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const answer = await aiNotepadService.updateMeetingSection(getState().auth.sessionId, meetingId, section, now);
+    const response = await aiNotepadService.updateMeetingSection(getState().auth.sessionId, meetingId, section, now);
     const key = sectionEditKey(meetingId, section);
     if (stillSignedIn() && was !== undefined && looks > 0) {
       sent.set(key, { was, now });
       dispatch(planLook(meetingId, section, looks - 1));
     }
-    return answer;
+    return response;
   };
 
 const lookAgain =
@@ -129,8 +129,8 @@ export const saveSection =
       const begun = typeof content === 'string' ? base : JSON.parse(base ?? '{}');
       const theirs = was === undefined ? was : withSent(sectionEditKey(meetingId, section), was);
       const now = theirs === undefined ? content : joinSectionContents(begun, content, theirs);
-      const answer = await dispatch(send(meetingId, section, { was, now }, MOST_LOOKS));
-      if (stillSignedIn()) applySectionSaveResult(dispatch, meetingId, section, answer);
+      const response = await dispatch(send(meetingId, section, { was, now }, MOST_LOOKS));
+      if (stillSignedIn()) applySectionSaveResult(dispatch, meetingId, section, response);
     } catch (failure) {
       log.error('[aiNotepad/saveSection]', failure);
       const error = (failure as Error)?.message || 'save_failed';

@@ -23,13 +23,13 @@ export const loadSectionVersions =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     dispatch(sectionVersionsRequested({ meetingId, section }));
-    const answer = await aiNotepadService
+    const response = await aiNotepadService
       .getSectionVersions(getState().auth.sessionId, meetingId, section)
       .catch((failure) => {
         log.error('[aiNotepad/loadSectionVersions]', failure);
         return undefined;
       });
-    if (stillSignedIn()) dispatch(sectionVersionsLoaded({ meetingId, section, versions: answer?.versions ?? null }));
+    if (stillSignedIn()) dispatch(sectionVersionsLoaded({ meetingId, section, versions: response?.versions ?? null }));
   };
 
 export const restoreSectionVersionAsync =
@@ -47,9 +47,9 @@ export const restoreSectionVersionAsync =
     if (!stillSignedIn()) return;
     dispatch(sectionSaveStarted({ meetingId, section }));
     try {
-      const answer = await aiNotepadService.restoreSectionVersion(getState().auth.sessionId, meetingId, versionId);
+      const response = await aiNotepadService.restoreSectionVersion(getState().auth.sessionId, meetingId, versionId);
       if (!stillSignedIn()) return;
-      applySectionSaveResult(dispatch, meetingId, section, answer);
+      applySectionSaveResult(dispatch, meetingId, section, response);
       dispatch(sectionVersionsClosed({ meetingId, section }));
       const blockId = isOutline ? dismissBlockId : null;
       const revision = selectSectionRevision(getState(), meetingId, section, blockId);
@@ -71,8 +71,8 @@ export const editedSections =
     const { sessionId } = getState().auth;
     const isEdited = async (section: SectionName) => {
       try {
-        const answer = await aiNotepadService.getSectionVersions(sessionId, meetingId, section);
-        return answer?.versions[0]?.change_type === 'manual';
+        const response = await aiNotepadService.getSectionVersions(sessionId, meetingId, section);
+        return response?.versions[0]?.change_type === 'manual';
       } catch (failure) {
         log.error('[aiNotepad/editedSections]', failure);
         return false;

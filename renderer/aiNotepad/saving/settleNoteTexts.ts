@@ -77,12 +77,12 @@ export async function settleNoteTexts(
   if (isChangedByOthers && texts.some(({ offline, sent }) => offline && !sent))
     return { kind: 'apart', server: meeting };
   await beforeSending(missing);
-  const answer = await aiNotepadService.updateMeetingNotes(token, id, text);
+  const response = await aiNotepadService.updateMeetingNotes(token, id, text);
   return {
     kind: 'sent',
-    text: answer?.notes_html ?? text,
+    text: response?.notes_html ?? text,
     isJoined,
-    markdown: answer?.notes ?? null,
-    savedAt: answer?.saved_at ?? new Date().toISOString(),
+    markdown: response?.notes ?? null,
+    savedAt: response?.saved_at ?? new Date().toISOString(),
   };
 }

@@ -99,8 +99,8 @@ export function mergeNoteSearchResults({
   const typed = query.trim();
   const local = filterNotesByQuery(pool, typed);
   const isSearched = typed.length >= LEAST_QUERY_CHARS;
-  const isAnswered = isSearched && answeredQuery?.trim() === typed;
+  const hasResponse = isSearched && answeredQuery?.trim() === typed;
   const known = new Set(local.map(({ id }) => String(id)));
-  const further = isAnswered ? serverRows.filter(({ id }) => !known.has(String(id))) : [];
-  return { ...keepShownOrder(shown, [...local, ...further]), pending: isSearched && !isAnswered };
+  const further = hasResponse ? serverRows.filter(({ id }) => !known.has(String(id))) : [];
+  return { ...keepShownOrder(shown, [...local, ...further]), pending: isSearched && !hasResponse };
 }

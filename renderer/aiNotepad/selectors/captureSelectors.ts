@@ -5,7 +5,7 @@ import { type MaybeId, notepadOf } from './readers';
 
 export const selectNotepadConfig = (state: RootState) => notepadOf(state).config;
 export const selectFeatureEnabled = (state: RootState) => notepadOf(state).featureEnabled;
-export const selectConfigAnswered = (state: RootState) => notepadOf(state).configAnswered;
+export const selectConfigReceived = (state: RootState) => notepadOf(state).configReceived;
 export const selectNotepadPreferences = (state: RootState) => notepadOf(state).preferences;
 export const selectConsentGranted = (state: RootState) => notepadOf(state).consentGranted;
 export const selectNoteTemplates = (state: RootState) => notepadOf(state).noteTemplates;

@@ -18,8 +18,8 @@ const isAsTheAiWroteIt =
   async (dispatch, getState) => {
     await dispatch(flushOutlineSave(meetingId));
     try {
-      const answer = await aiNotepadService.getSectionVersions(getState().auth.sessionId, meetingId, 'outline');
-      return answer?.versions.every(({ change_type: change }) => change !== 'manual') ?? false;
+      const response = await aiNotepadService.getSectionVersions(getState().auth.sessionId, meetingId, 'outline');
+      return response?.versions.every(({ change_type: change }) => change !== 'manual') ?? false;
     } catch (failure) {
       log.error('[SendToChatModal/versions]', failure);
       return false;
@@ -42,7 +42,9 @@ export function useOutdatedSections(meetingId: Id): readonly ChatSection[] {
   useEffect(() => {
     if (!hasOutline) return;
     let isCurrent = true;
-    void dispatch(isAsTheAiWroteIt(meetingId)).then((answer) => isCurrent && setUntouched(answer ? outline : null));
+    void dispatch(isAsTheAiWroteIt(meetingId)).then(
+      (isUntouched) => isCurrent && setUntouched(isUntouched ? outline : null),
+    );
     return () => {
       isCurrent = false;
     };

@@ -4,9 +4,9 @@ import { toRoomRows } from '../../chats/rooms/roomRows';
 import { log } from '../../foundation/log/log';
 import type { RootState } from '../../foundation/store/store';
 import { Table } from '../../foundation/store/Table';
-import { answered } from '../../server/answered';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
+import { requireResponse } from '../../server/requireResponse';
 import { collectSendRooms } from './sendRooms';
 
 const MOST_ROOMS = 100;
@@ -21,8 +21,10 @@ function useReadChats(isWanted: boolean) {
     let isShown = true;
     const read = async () => {
       try {
-        const answer = answered(await chatService.listRooms(getState().auth.sessionId, { perPage: MOST_ROOMS }));
-        const rows = answered(toRoomRows(answer));
+        const response = requireResponse(
+          await chatService.listRooms(getState().auth.sessionId, { perPage: MOST_ROOMS }),
+        );
+        const rows = requireResponse(toRoomRows(response));
         if (isShown) setChats(rows.map(({ chat }) => chat));
       } catch (failure) {
         log.error('[SendToChatModal/rooms]', failure);

@@ -109,14 +109,14 @@ it('repeats a change to a notebook after a lost response, and treats a notebook 
 });
 
 it('loads a note again if this page has changed it during the request', async () => {
-  const answers: Array<(answer: unknown) => void> = [];
-  get.mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
+  const resolvers: Array<(response: unknown) => void> = [];
+  get.mockImplementation(() => new Promise((resolve) => resolvers.push(resolve as never)));
   const reading = service.getMeeting('t', 5);
   await service.updateMeetingNotes('t', 6, 'other');
   await service.updateMeetingNotes('t', 5, 'new');
-  answers.shift()?.({ meeting: { ...row, notes_html: 'old' } });
-  await vi.waitFor(() => expect(answers).toHaveLength(1));
-  answers.shift()?.({ meeting: { ...row, notes_html: 'new' } });
+  resolvers.shift()?.({ meeting: { ...row, notes_html: 'old' } });
+  await vi.waitFor(() => expect(resolvers).toHaveLength(1));
+  resolvers.shift()?.({ meeting: { ...row, notes_html: 'new' } });
   expect((await reading)?.notes_html).toBe('new');
   expect(get).toHaveBeenCalledTimes(2);
 });
@@ -149,9 +149,12 @@ describe('requests that change data', () => {
   });
 
   it('a request for a change rejects with the status of the response', async () => {
-    const answer = { status: 422, data: { errors: [{ field: 'notes_html', message: 'Too long.', code: 'too_long' }] } };
+    const response = {
+      status: 422,
+      data: { errors: [{ field: 'notes_html', message: 'Too long.', code: 'too_long' }] },
+    };
     patch.mockRestore();
-    vi.stubGlobal('fetch', async () => new Response(JSON.stringify(answer.data), { status: answer.status }));
+    vi.stubGlobal('fetch', async () => new Response(JSON.stringify(response.data), { status: response.status }));
     await expect(service.updateMeetingNotes('t', 5, 'x')).rejects.toMatchObject({ code: 'too_long', status: 422 });
   });
 

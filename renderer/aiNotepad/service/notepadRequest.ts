@@ -4,9 +4,9 @@ import { log } from '../../foundation/log/log';
 import { type Asked, askedNow } from '../../foundation/session/ChangeLog';
 import { inOrder } from '../../foundation/session/inOrder';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
-import { answered } from '../../server/answered';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import { type Method, sendRequest } from '../../server/sendRequest';
 import { AiNotepadApiError } from './AiNotepadApiError';
 import { isNotepadFixtureMode } from './fixtures/isNotepadFixtureMode';
@@ -55,9 +55,9 @@ export async function read(token: Token, path: string, quiet404 = false): Promis
   for (;;) {
     const asked = askedNow();
     const options = { preserveHttpStatus: true, quiet404 };
-    const answer = answered(await sendRequest(token, 'GET', path, options));
+    const response = requireResponse(await sendRequest(token, 'GET', path, options));
     const isOvertaken = [note, ANY_NOTE].some((key) => (writtenAt.get(key) ?? 0) > asked);
-    if (note === ANY_NOTE || !isOvertaken) return answer;
+    if (note === ANY_NOTE || !isOvertaken) return response;
   }
 }
 
@@ -73,9 +73,11 @@ export async function write(
   path: string,
   request: Write = {},
 ): Promise<unknown> {
-  const answer = await sendRequest(token, method, path, request).finally(() => writtenAt.set(noteOf(path), askedNow()));
-  if (answer === undefined) throw new AiNotepadApiError('unknown_error', 'the server did not answer');
-  return answer === '' ? null : answer;
+  const response = await sendRequest(token, method, path, request).finally(() =>
+    writtenAt.set(noteOf(path), askedNow()),
+  );
+  if (response === undefined) throw new AiNotepadApiError('unknown_error', 'the server did not answer');
+  return response === '' ? null : response;
 }
 
 /**
@@ -97,9 +99,9 @@ export function rawOperation<Given extends unknown[], Result>(
 ): Operation<Given, Result> {
   return async (token, ...given) => {
     if (isNotepadFixtureMode()) {
-      const { fixtureAnswers } = await import('./fixtures/fixtureAnswers');
-      const answer = fixtureAnswers[name];
-      if (answer) return (answer as (...given: Given) => Result)(...given);
+      const { fixtureResponses } = await import('./fixtures/fixtureResponses');
+      const respond = fixtureResponses[name];
+      if (respond) return (respond as (...given: Given) => Result)(...given);
     }
     return run(token, ...given);
   };

@@ -1,13 +1,13 @@
-import { configAnswer, type NotepadConfig, NotepadPreferences } from '../records/settingsRecords';
-import { fittingAnswer, validateAnswer } from './validateAnswer';
+import { configResponse, type NotepadConfig, NotepadPreferences } from '../records/settingsRecords';
+import { fittingResponse, validateAnswer } from './validateAnswer';
 
 /** Undefined when the response is invalid. */
-export function parseNotepadConfig(answer: unknown): NotepadConfig | undefined {
-  const fitting = fittingAnswer(configAnswer, answer, 'getConfig');
+export function parseNotepadConfig(response: unknown): NotepadConfig | undefined {
+  const fitting = fittingResponse(configResponse, response, 'getConfig');
   if (!fitting) return undefined;
   const { enabled, settings, transcription } = fitting.ai_notepad;
   return { enabled: enabled === true, settings, transcription: transcription ?? null };
 }
 
-export const parseNotepadPreferences = (answer: unknown): NotepadPreferences | undefined =>
-  validateAnswer(NotepadPreferences, answer, 'getPreferences');
+export const parseNotepadPreferences = (response: unknown): NotepadPreferences | undefined =>
+  validateAnswer(NotepadPreferences, response, 'getPreferences');

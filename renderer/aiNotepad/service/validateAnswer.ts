@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { isRecord } from '../../../common/isRecord';
 import { log } from '../../foundation/log/log';
 import { fitsSchema } from '../../server/apiSchemas/fitsSchema';
-import { readAnswer } from '../../server/apiSchemas/schemaParts';
+import { safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import { validate } from '../../server/chatService/serviceAnswers';
 import {
   NotepadMeeting,
@@ -15,21 +15,21 @@ import type { RecordOf } from '../records/RecordOf';
 /** Checks a response. An invalid one is logged, but returned anyway. */
 export function validateAnswer<Schema extends z.ZodType>(
   schema: Schema,
-  answer: unknown,
+  response: unknown,
   name: string,
 ): RecordOf<Schema> | undefined {
-  return validate(name, schema, answer, '[aiNotepadService/validate]') as RecordOf<Schema> | undefined;
+  return validate(name, schema, response, '[aiNotepadService/validate]') as RecordOf<Schema> | undefined;
 }
 
 /** Checks a response. An invalid one is logged, and undefined is returned. */
-export function fittingAnswer<Schema extends z.ZodType>(
+export function fittingResponse<Schema extends z.ZodType>(
   schema: Schema,
-  answer: unknown,
+  response: unknown,
   name: string,
   complaint = 'response shape mismatch',
 ): RecordOf<Schema> | undefined {
-  if (fitsSchema(schema, answer)) return answer as RecordOf<Schema>;
-  const checked = readAnswer(schema, answer);
+  if (fitsSchema(schema, response)) return response as RecordOf<Schema>;
+  const checked = safeParseResponse(schema, response);
   if (checked.success) return checked.data as RecordOf<Schema>;
   log.warn(`[aiNotepadService/${name}]`, complaint, z.prettifyError(checked.error));
   return undefined;
@@ -37,13 +37,13 @@ export function fittingAnswer<Schema extends z.ZodType>(
 
 /** Returns the note in a response. It is either the response itself or its field `meeting`. */
 export function parseMeetingAnswer(
-  answer: unknown,
+  response: unknown,
   name: string,
   schema: typeof NotepadMeetingRow | typeof NotepadMeetingDetail = NotepadMeetingRow,
 ): NotepadMeeting | undefined {
-  if (answer == null) return undefined;
-  const value = isRecord(answer) && 'meeting' in answer ? answer.meeting : answer;
-  const strict = readAnswer(schema, value);
+  if (response == null) return undefined;
+  const value = isRecord(response) && 'meeting' in response ? response.meeting : response;
+  const strict = safeParseResponse(schema, value);
   if (strict.success) return toNotepadMeeting(strict.data);
   return validateAnswer(NotepadMeeting, value, name);
 }

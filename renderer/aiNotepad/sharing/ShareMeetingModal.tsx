@@ -58,12 +58,12 @@ export function ShareMeetingModal({ meetingId, isOpen, onClose, onCopyNotes }: S
 
   async function addAttendees(): Promise<void> {
     setNotice(null);
-    let answer: string | null = null;
+    let message: string | null = null;
     const share = async () => {
-      answer = await dispatch(shareWithAttendeesAsync(meetingId));
+      message = await dispatch(shareWithAttendeesAsync(meetingId));
     };
     const isDone = await run(share, 'ai_notepad_share_attendees_failed');
-    if (isDone) setNotice(answer || translator.__('ai_notepad_share_attendees_done'));
+    if (isDone) setNotice(message || translator.__('ai_notepad_share_attendees_done'));
   }
 
   return (

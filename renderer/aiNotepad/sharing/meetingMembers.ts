@@ -31,7 +31,7 @@ export const addMeetingMember = (meetingId: Id, member: NewMember) =>
   changeAccess(
     '[aiNotepad/addMeetingMember]',
     (token) => aiNotepadService.addMember(token, meetingId, member),
-    (answer) => meetingMemberAdded({ meetingId, member: addedMember(member, answer) }),
+    (response) => meetingMemberAdded({ meetingId, member: addedMember(member, response) }),
   );
 
 export const updateMeetingMemberRole = (meetingId: Id, userId: Id, role: GrantedRole) =>

@@ -33,7 +33,7 @@ export const addNotebookMember = (notebookId: Id, member: NewMember) =>
   changeAccess(
     '[aiNotepad/addNotebookMember]',
     (token) => aiNotepadService.addTargetMember(token, target(notebookId), member),
-    (answer) => notebookMemberAdded({ notebookId, member: addedMember(member, answer) }),
+    (response) => notebookMemberAdded({ notebookId, member: addedMember(member, response) }),
   );
 
 export const updateNotebookMemberRole = (notebookId: Id, userId: Id, role: GrantedRole) =>

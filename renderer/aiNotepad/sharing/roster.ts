@@ -35,17 +35,17 @@ export const readRoster =
 
 /** Changes who has access, and then updates the Redux store. Rejects on failure, and the dialog shows the error. */
 export const changeAccess =
-  <Answer>(
+  <Result>(
     tag: string,
-    request: (token: string | null) => Promise<Answer>,
-    toChange: (answer: Answer) => Action,
-  ): AppThunk<Promise<Answer>> =>
+    request: (token: string | null) => Promise<Result>,
+    toChange: (response: Result) => Action,
+  ): AppThunk<Promise<Result>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await request(getState().auth.sessionId);
-      if (stillSignedIn()) dispatch(toChange(answer));
-      return answer;
+      const response = await request(getState().auth.sessionId);
+      if (stillSignedIn()) dispatch(toChange(response));
+      return response;
     } catch (failure) {
       log.error(tag, failure);
       throw failure;
@@ -53,9 +53,9 @@ export const changeAccess =
   };
 
 /** Returns the new member, even if the server's response has no user ID. */
-export const addedMember = ({ userId, role, name, email }: NewMember, answer: NotepadMember): NotepadMember => ({
+export const addedMember = ({ userId, role, name, email }: NewMember, response: NotepadMember): NotepadMember => ({
   ...(name && { name }),
   ...(email && { email }),
-  ...answer,
-  ...(!answer.user_id && { user_id: String(userId), role }),
+  ...response,
+  ...(!response.user_id && { user_id: String(userId), role }),
 });

@@ -57,7 +57,7 @@ export interface AiNotepadState {
   /** Null until it is known whether the company uses the notepad. */
   featureEnabled: boolean | null;
   /** True once the server has sent the company's settings. Until then, those of the last run apply. */
-  configAnswered: boolean;
+  configReceived: boolean;
   notebooks: NotebooksState;
   noteTemplates: NoteTemplatesState;
   zedavCs: ZedavCsState;
@@ -137,7 +137,7 @@ export const initialAiNotepadState = (): AiNotepadState => ({
   outbox: { entries: [], draining: false, lastDrainAt: null, failedPasses: 0 },
   config: null,
   featureEnabled: null,
-  configAnswered: false,
+  configReceived: false,
   notebooks: { items: [], loaded: false },
   noteTemplates: { status: 'idle', items: [], defaultTemplateId: null, fetchedAt: null },
   zedavCs: { status: 'idle', accounts: [] },

@@ -90,8 +90,8 @@ test('merges the server’s response with an outline that the user is editing', 
     ready(outline('a', 'b')),
     slice.outlineEdited({ meetingId: 5, blocks: outline('mine', 'b').blocks }),
   ]);
-  const answered = notepadAfter([ready(outline('c', 'd', 'new'))], edited);
-  expect(textsOf(answered)).toEqual(['mine', 'd', 'new']);
+  const merged = notepadAfter([ready(outline('c', 'd', 'new'))], edited);
+  expect(textsOf(merged)).toEqual(['mine', 'd', 'new']);
 
   const sent = { blocks: outline('mine', 'd', 'new').blocks, at: 1 };
   const savedMeanwhile = notepadAfter(
@@ -101,7 +101,7 @@ test('merges the server’s response with an outline that the user is editing', 
       slice.outlineEdited({ meetingId: 5, blocks: outline('mine too', 'd', 'new').blocks }),
       slice.outlineSaveSucceeded({ meetingId: 5, outline: outline('mine', 'B'), current: false, sent }),
     ],
-    answered,
+    merged,
   );
   expect(textsOf(savedMeanwhile)).toEqual(['mine too', 'B']);
   expect(savedMeanwhile.outlineEditByMeeting[5]).toMatchObject({ status: 'saving', revision: 3 });
@@ -128,11 +128,11 @@ test('when the AI rewrites a section, a word that was half typed when it was sen
     blocks: [{ ...block('b0', 'hel'), source: 'edited' }, block('b1', 'new')],
   };
   const artifacts = { ...written, status: 'ready' as const, error_message: null, outline: rewritten };
-  for (const answer of [
+  for (const action of [
     slice.outlineSectionAdopted({ meetingId: 5, outline: rewritten, blockId: 'b1' }),
     slice.sectionSaveSucceeded({ meetingId: 5, section: 'outline', artifacts }),
   ])
-    expect(textsOf(notepadAfter([answer], typing))).toEqual(['hello', 'new']);
+    expect(textsOf(notepadAfter([action], typing))).toEqual(['hello', 'new']);
 });
 
 test('after all text of an outline was deleted, undo still works and is sent to the server', () => {

@@ -57,7 +57,7 @@ export interface OutlineEditState {
    */
   missed: OutlineBlock[];
   /** When the newest response was requested. Responses to earlier requests are ignored. */
-  answeredAt: number;
+  lastReadAt: number;
   status: 'idle' | 'saving' | 'saved' | 'failed';
   error: string | null;
   /** Increases when anything but typing replaces the outline. The editor then loads it again. */

@@ -17,7 +17,7 @@ export const sameJson = (one: unknown, other: unknown): boolean => JSON.stringif
 export function outlineEditOf({ outlineEditByMeeting }: NotepadDraft, meetingId: Id): OutlineEditState {
   const key = String(meetingId);
   outlineEditByMeeting[key] ??= {
-    ...{ confirmed: null, known: [], missed: [], answeredAt: 0 },
+    ...{ confirmed: null, known: [], missed: [], lastReadAt: 0 },
     ...{ status: 'idle', error: null, revision: 0 },
   };
   return outlineEditByMeeting[key] as OutlineEditState;
@@ -46,7 +46,7 @@ export const plain = <Value extends object | null>(value: Value): Value =>
 /** True when this page has loaded the outline. Otherwise, it may be showing an old copy. */
 export const isOutlineRead = (state: NotepadDraft, meetingId: Id): boolean =>
   Boolean(
-    state.outlineEditByMeeting[String(meetingId)]?.answeredAt && state.artifactsByMeeting[String(meetingId)]?.outline,
+    state.outlineEditByMeeting[String(meetingId)]?.lastReadAt && state.artifactsByMeeting[String(meetingId)]?.outline,
   );
 
 /** True when the outline has changes that the server isn't known to have. */
@@ -75,11 +75,11 @@ export function letGoOfOutline(edit: OutlineEditState): void {
 }
 
 /** True when the response to a later request has already arrived. */
-export const isOvertaken = ({ answeredAt }: OutlineEditState, asked: Asked | undefined): boolean =>
-  asked !== undefined && asked < answeredAt;
+export const isOvertaken = ({ lastReadAt }: OutlineEditState, asked: Asked | undefined): boolean =>
+  asked !== undefined && asked < lastReadAt;
 
 /** Says to which request an outline from the server belongs. */
-export interface OutlineAnswer {
+export interface OutlineRequest {
   /**
    * When the outline was requested. If a response to a later request has already arrived, the outline is ignored.
    * Undefined if it must be used in any case.
@@ -93,21 +93,21 @@ export interface OutlineAnswer {
  * Returns the outline in a response. When the user has deleted all text, the server may return null. This is treated as
  * an empty outline, so that the user can still undo the deletion.
  */
-export const outlineOf = ({ known }: OutlineEditState, answer: NotepadOutline | null | undefined) =>
-  answer ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);
+export const outlineOf = ({ known }: OutlineEditState, received: NotepadOutline | null | undefined) =>
+  received ?? (known.some(({ blocks }) => blocks.length === 0) ? { version: 1, blocks: [] } : null);
 
 /** Merges the server's outline with the one on the screen, and returns the result. */
 export function confirmOutline(
   state: NotepadDraft,
   meetingId: Id,
-  answer: NotepadOutline | null | undefined,
-  { asked, sent }: OutlineAnswer = {},
+  received: NotepadOutline | null | undefined,
+  { asked, sent }: OutlineRequest = {},
 ): NotepadOutline | null {
   const edit = outlineEditOf(state, meetingId);
   const shown = plain(state.artifactsByMeeting[String(meetingId)]?.outline ?? null);
   if (isOvertaken(edit, asked)) return shown;
-  edit.answeredAt = asked ?? edit.answeredAt;
-  const outline = outlineOf(edit, answer);
+  edit.lastReadAt = asked ?? edit.lastReadAt;
+  const outline = outlineOf(edit, received);
   if (!outline && isOutlineUnsettled(state, meetingId)) return shown;
   const { confirmed, known, missed } = plain(edit);
   if (!outline || !shown || !confirmed) {

@@ -15,7 +15,7 @@ import {
   type KeptOutline,
   letGoOfOutline,
   memoryOf,
-  type OutlineAnswer,
+  type OutlineRequest,
   outlineEditOf,
   outlineOf,
   plain,
@@ -34,9 +34,9 @@ function putBack(state: NotepadDraft, meetingId: Id): void {
   edit.revision += 1;
 }
 
-function show(state: NotepadDraft, meetingId: Id, outline: NotepadOutline, answer: OutlineAnswer): void {
+function show(state: NotepadDraft, meetingId: Id, outline: NotepadOutline, request: OutlineRequest): void {
   const artifacts = state.artifactsByMeeting[String(meetingId)];
-  const shown = confirmOutline(state, meetingId, outline, answer);
+  const shown = confirmOutline(state, meetingId, outline, request);
   if (artifacts) artifacts.outline = shown;
 }
 
@@ -86,11 +86,11 @@ export const outlineReducers = {
   outlineRead(
     state: NotepadDraft,
     {
-      payload: { meetingId, outline: answer, asked, askedAt, within },
+      payload: { meetingId, outline: received, asked, askedAt, within },
     }: PayloadAction<OfMeeting & { outline: NotepadOutline | null; asked: Asked; askedAt: number; within: number }>,
   ) {
     const edit = outlineEditOf(state, meetingId);
-    const outline = outlineOf(edit, answer);
+    const outline = outlineOf(edit, received);
     if (outline) show(state, meetingId, outline, { asked });
     if (edit.status === 'saving' && !isOutlineLocallyEdited(state, meetingId)) edit.status = 'saved';
     const { confirmed, known, missed } = plain(edit);

@@ -17,7 +17,7 @@ interface OfSection {
   meetingId: Id;
   section: SectionName;
 }
-interface OfAnswer extends OfSection {
+interface OfResponse extends OfSection {
   /**
    * Time when the server's response arrived. Outlines that were requested earlier may be older, so they are ignored
    * from now on.
@@ -93,13 +93,13 @@ const toRevision = (
  * Returns the outline to show after a section was saved. Unsent changes to the outline stay, unless the outline itself
  * was the saved section.
  */
-function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfAnswer, answered: unknown) {
+function savedOutline(state: NotepadDraft, { meetingId, section, asked }: OfResponse, outline: unknown) {
   const shown = state.artifactsByMeeting[String(meetingId)]?.outline;
   const edit = outlineEditOf(state, meetingId);
-  if (answered === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
+  if (outline === undefined || (section !== 'outline' && isOutlineUnsettled(state, meetingId))) return shown;
   // If the user has restored an earlier version of the outline, text that was sent before must not come back.
   if (section === 'outline') letGoOfOutline(edit);
-  return confirmOutline(state, meetingId, parseOutline(answered), { asked });
+  return confirmOutline(state, meetingId, parseOutline(outline), { asked });
 }
 
 export const sectionReducers = {
@@ -128,7 +128,9 @@ export const sectionReducers = {
   },
   sectionSaveSucceeded(
     state: NotepadDraft,
-    { payload }: PayloadAction<OfAnswer & { artifacts: NotepadArtifacts; actionItems?: readonly NotepadActionItem[] }>,
+    {
+      payload,
+    }: PayloadAction<OfResponse & { artifacts: NotepadArtifacts; actionItems?: readonly NotepadActionItem[] }>,
   ) {
     const { meetingId, artifacts, actionItems } = payload;
     Object.assign(editOf(state, payload), { status: 'idle', error: null, draft: null, versions: [] });

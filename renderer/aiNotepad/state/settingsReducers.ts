@@ -16,7 +16,7 @@ export const settingsReducers = {
   },
   featureEnabledSet(state: NotepadDraft, { payload }: PayloadAction<boolean>) {
     state.featureEnabled = payload;
-    state.configAnswered = true;
+    state.configReceived = true;
   },
   /** Restores the settings of the last run, which apply until the server responds. */
   settingsHydrated(

@@ -37,7 +37,7 @@ export function fakeMeetingHost() {
     return () => void known.delete(listener);
   };
 
-  const answers: Record<string, () => unknown> = {
+  const handlers: Record<string, () => unknown> = {
     start() {
       const alreadyRunning = isRunning;
       isRunning = true;
@@ -54,7 +54,7 @@ export function fakeMeetingHost() {
 
   const host = {
     said,
-    answers,
+    handlers,
     tell,
     isHeard: (event: string) => listeners.get(event)?.size ?? 0,
     saidOf: (name: string) => said.filter(([each]) => each === name).map(([, ...values]) => values),
@@ -83,8 +83,8 @@ export function fakeMeetingHost() {
     (...values: unknown[]) => {
       if (name.startsWith('on')) return on(name, values[0] as Listener);
       said.push([name, ...values]);
-      if (name === 'startCapture' && !answers.startCapture) host.begin();
-      return answers[name] ? Promise.resolve(answers[name]()) : undefined;
+      if (name === 'startCapture' && !handlers.startCapture) host.begin();
+      return handlers[name] ? Promise.resolve(handlers[name]()) : undefined;
     };
   const zozuri = new Proxy({}, { get: (_target, name) => operation(String(name)) });
   const ipc = {

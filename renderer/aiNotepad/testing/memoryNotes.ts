@@ -55,7 +55,7 @@ export class MemoryNotes {
   });
 
   /** `who` is the user who sends the request. */
-  answer(who: string, method: string, path: string, key: string | null, body: Record<string, unknown>): Response {
+  handle(who: string, method: string, path: string, key: string | null, body: Record<string, unknown>): Response {
     const [, idText, part] = /\/meetings(?:\/(\d+))?(?:\/(\w+))?$/.exec(path) ?? [];
     if (!/\/ai_notepad\/meetings/.test(path)) return refuse(404, 'not_found');
     if (!idText && method === 'GET') {

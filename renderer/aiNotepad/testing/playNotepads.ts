@@ -290,16 +290,16 @@ export async function playNotepads(seed: number, log: (line: string) => void = (
       for (const each of deletedLines) each.at = Number.POSITIVE_INFINITY;
       return new Response('{"error":{"code":"x","message":"x"}}', { status: 422 });
     }
-    const act = () => server.answer(who, method, path, headers.get('Idempotency-Key'), body);
-    const answer = act();
+    const act = () => server.handle(who, method, path, headers.get('Idempotency-Key'), body);
+    const response = act();
     if (failure === 'doubled') act();
     const text = body.blocks ? textOfOutline(body.blocks) : (body.notes_html ?? '');
     say(
-      `    ${who} at ${page.device.name} ${method} ${path.replace('/api/v1/ai_notepad', '')} ${answer.status} ${failure ?? ''} ${text}`,
+      `    ${who} at ${page.device.name} ${method} ${path.replace('/api/v1/ai_notepad', '')} ${response.status} ${failure ?? ''} ${text}`,
     );
     await wayOfRequest();
     if (failure === 'lost' || !page.device.isOnline) throw unreachable();
-    return answer;
+    return response;
   });
 
   const run = <Result>(page: Page, act: () => Result): Result => pages.run(page, act);

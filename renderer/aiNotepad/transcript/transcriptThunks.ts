@@ -114,9 +114,9 @@ export const renameTranscriptSpeaker =
     if (name) show(name);
     try {
       const { sessionId } = getState().auth;
-      const answer = await aiNotepadService.renameTranscriptSpeaker(sessionId, meetingId, speakerId, name);
-      if (answer?.speakers && stillSignedIn())
-        dispatch(transcriptSpeakersRenamed({ meetingId, speakers: answer.speakers }));
+      const response = await aiNotepadService.renameTranscriptSpeaker(sessionId, meetingId, speakerId, name);
+      if (response?.speakers && stillSignedIn())
+        dispatch(transcriptSpeakersRenamed({ meetingId, speakers: response.speakers }));
       return true;
     } catch (failure) {
       log.error('[aiNotepad/renameTranscriptSpeaker]', failure);

@@ -21,7 +21,7 @@ const svg = (width: number, height: number, hue: number) =>
   `data:image/svg+xml,${encodeURIComponent(
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="hsl(${hue} 55% 62%)"/><circle cx="30%" cy="40%" r="22%" fill="hsl(${hue + 40} 70% 75%)"/></svg>`,
   )}`;
-const picture = (id: number, widthPx = 1200, heightPx = 800) =>
+const image = (id: number, widthPx = 1200, heightPx = 800) =>
   ({
     id,
     name: `picture-${id}.png`,
@@ -30,8 +30,8 @@ const picture = (id: number, widthPx = 1200, heightPx = 800) =>
     widthPx,
     heightPx,
   }) as Attachment;
-const pictures = (count: number, ...first: [number, number] | []) =>
-  Array.from({ length: count }, (_, place) => picture(place + 1, ...(place === 0 ? first : [])));
+const images = (count: number, ...first: [number, number] | []) =>
+  Array.from({ length: count }, (_, place) => image(place + 1, ...(place === 0 ? first : [])));
 const file = { id: 99, name: 'Quarterly report.xlsx', contentType: 'application/vnd.ms-excel' } as Attachment;
 
 const texts: Record<string, string> = {
@@ -86,11 +86,11 @@ const preview: LinkPreview = {
 };
 
 const withFiles: Record<string, [text: string, more: Partial<Message>]> = {
-  'Two pictures': ['With a caption and a link: https://example.com', files(...pictures(2))],
-  'Three pictures': ['', files(...pictures(3))],
-  'Seven pictures': ['', files(...pictures(7))],
-  'An upright picture first': ['', files(...pictures(4, 600, 1000))],
-  'A picture and a file': ['', files(picture(1), file)],
+  'Two pictures': ['With a caption and a link: https://example.com', files(...images(2))],
+  'Three pictures': ['', files(...images(3))],
+  'Seven pictures': ['', files(...images(7))],
+  'An upright picture first': ['', files(...images(4, 600, 1000))],
+  'A picture and a file': ['', files(image(1), file)],
   'A shared record': [
     'Plan for the sales group\nHave a look before Friday.\nhttps://acme.example.com/plans/4',
     {

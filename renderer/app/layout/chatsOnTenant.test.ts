@@ -149,7 +149,7 @@ it('shows the last chats immediately after a restart, before the server responds
 
 it('deletes all data of the user at sign-out and ignores late responses', async () => {
   const { dispatch, getState } = page;
-  const answers = vi.spyOn(globalThis, 'fetch');
+  const requests = vi.spyOn(globalThis, 'fetch');
   for (const path of ['rooms', 'rooms/*', 'rooms/*/messages', 'rooms/*/members']) {
     tenant.control.answerNext({ path: `/api/v1/chat/${path}`, delayMs: 300, times: 9 });
   }
@@ -157,14 +157,14 @@ it('deletes all data of the user at sign-out and ignores late responses', async 
   page.open('G103');
   page.open(LENA);
   page.refreshChats();
-  expect(answers.mock.calls.length).toBeGreaterThan(3);
+  expect(requests.mock.calls.length).toBeGreaterThan(3);
 
   dispatch(page.logout());
   page.hideHome();
   // Simulates the sign-in page, which resets the store when it opens.
   dispatch({ type: 'navigation/resetStates' });
   const left = getState();
-  await Promise.allSettled(answers.mock.results.map(({ value }) => value));
+  await Promise.allSettled(requests.mock.results.map(({ value }) => value));
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(getState()).toBe(left);
   expect(left.chats.byId.size + left.messages.byId.size + left.peopleData.peopleById.size).toBe(0);

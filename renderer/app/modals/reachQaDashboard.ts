@@ -8,8 +8,8 @@ const PAUSE_MS = 800;
 
 async function askForStart(): Promise<string> {
   try {
-    const answer = await platform.ipc.invoke('qaSimulator:start');
-    const { started, reason } = (answer ?? {}) as { started?: boolean; reason?: string };
+    const response = await platform.ipc.invoke('qaSimulator:start');
+    const { started, reason } = (response ?? {}) as { started?: boolean; reason?: string };
     return started === false ? (reason ?? '') : '';
   } catch (failure) {
     log.error('[QaSimulatorModal]', failure);

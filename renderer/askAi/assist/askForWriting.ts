@@ -27,14 +27,14 @@ const FORMAT = 'chat_body';
 /** Matches mentions. A suggested reply with a mention could notify people by mistake, so it is not offered. */
 const CALLS_PEOPLE = /@\[|@(?:all|here|everyone|channel|onshift)\b/i;
 
-type DraftAnswer = Awaited<ReturnType<typeof composerAssist>>;
+type AssistResponse = Awaited<ReturnType<typeof composerAssist>>;
 
 /**
  * Checks the improved text from the server. The result is "failed" if, for example, a mention, a link or code was lost.
  */
-export function toAssistOutcome(draft: string, mode: ComposerAssistMode, answer: DraftAnswer): AssistOutcome {
-  if (!answer || typeof answer.text !== 'string') return { kind: 'failed' };
-  const { text, outcome = 'changed', hint } = answer;
+export function toAssistOutcome(draft: string, mode: ComposerAssistMode, response: AssistResponse): AssistOutcome {
+  if (!response || typeof response.text !== 'string') return { kind: 'failed' };
+  const { text, outcome = 'changed', hint } = response;
   if (text.length > maxLengthTextBox || !sameProtectedTokens(draft, text)) return { kind: 'failed' };
   const isReformatted = mode === 'format' && outcome === 'changed';
   if (isReformatted && !sameWords(draft, text)) return { kind: 'failed', hasChangedWords: true };
@@ -48,11 +48,11 @@ const improveDraft =
     const { askAi, auth } = getState();
     const { formats = [], context_scopes: scopes = [] } = askAi.composerCapabilities ?? {};
     const mayTakeContext = mode === 'clarify' && context !== null && scopes.includes(context.scope);
-    const answer = await composerAssist(auth.sessionId, draft, mode, {
+    const response = await composerAssist(auth.sessionId, draft, mode, {
       ...(formats.includes(FORMAT) && { format: FORMAT }),
       ...(mayTakeContext && { context: { ...context } }),
     });
-    return toAssistOutcome(draft, mode, answer);
+    return toAssistOutcome(draft, mode, response);
   };
 
 const findReplies =
@@ -62,9 +62,9 @@ const findReplies =
     const { scope, room_id: roomId, target_message_id: messageId, thread_root_id: threadRootId } = context;
     const isScopeKnown = askAi.replyContextScopes?.includes(scope) === true;
     const place = isScopeKnown ? { scope, threadRootId } : undefined;
-    const answer = await suggestReplies(auth.sessionId, roomId, messageId, place);
-    if (!answer?.suggestions) return { kind: 'failed' };
-    return { kind: 'replies', replies: answer.suggestions.filter((reply) => !CALLS_PEOPLE.test(reply)) };
+    const response = await suggestReplies(auth.sessionId, roomId, messageId, place);
+    if (!response?.suggestions) return { kind: 'failed' };
+    return { kind: 'replies', replies: response.suggestions.filter((reply) => !CALLS_PEOPLE.test(reply)) };
   };
 
 /** Requests an improved version of the draft, or suggested replies if the draft is empty. */

@@ -68,20 +68,20 @@ it('shows an improved text before it replaces the draft, and can undo the replac
 it.each([
   ['the improved text has lost a link', { text: 'See it' }],
   ['the server sends no text', undefined],
-])('offers no improved text if %s', async (_what, answer) => {
-  assist.mockResolvedValue(answer as never);
+])('offers no improved text if %s', async (_what, response) => {
+  assist.mockResolvedValue(response as never);
   await open('see https://a.example');
   await ask('shorten');
   expect([find('assist-apply'), shown()]).toEqual([null, expect.stringContaining('Please try again')]);
 });
 
 it('ignores a suggestion when the draft has changed meanwhile', async () => {
-  let answer = (_text: { text: string }) => {};
-  assist.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  let respond = (_text: { text: string }) => {};
+  assist.mockReturnValue(new Promise((resolve) => (respond = resolve)));
   await open('one thing');
   await ask('friendly');
   await act(async () => write('another thing'));
-  await act(async () => answer({ text: 'One thing!' }));
+  await act(async () => respond({ text: 'One thing!' }));
   expect([shown(), draft]).toEqual([undefined, 'another thing']);
 });
 

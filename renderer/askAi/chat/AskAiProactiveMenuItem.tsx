@@ -9,7 +9,7 @@ import type { AppDispatch, AppThunk, RootState } from '../../foundation/store/st
 import { showToast } from '../../foundation/utils/showToast';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { HintedLabel } from './HintedLabel';
 
 const underWay = new Set<string>();

@@ -9,15 +9,15 @@ import { formatFileSize } from '../../foundation/utils/fileSizes';
 import type { AskAiAttachment, AskAiUpload } from '../records/askAiRecords';
 import styles from './AskAiComposer.module.css';
 
-const PICTURE_TYPE = /^image\/(?:png|jpeg|webp|gif)$/i;
-const PICTURE_NAME = /\.(?:png|jpe?g|webp|gif)$/i;
-const isPicture = ({ type, name }: File) => (type ? PICTURE_TYPE.test(type) : PICTURE_NAME.test(name));
+const IMAGE_TYPE = /^image\/(?:png|jpeg|webp|gif)$/i;
+const IMAGE_NAME = /\.(?:png|jpe?g|webp|gif)$/i;
+const isImage = ({ type, name }: File) => (type ? IMAGE_TYPE.test(type) : IMAGE_NAME.test(name));
 
 /** Returns an address for the preview of an image file. The address is released when the preview is removed. */
-function usePictureAddress(file: File | undefined): string | null {
+function useImageAddress(file: File | undefined): string | null {
   const [address, setAddress] = useState<string | null>(null);
   useEffect(() => {
-    if (!file || !isPicture(file)) return;
+    if (!file || !isImage(file)) return;
     const made = URL.createObjectURL(file);
     setAddress(made);
     return () => {
@@ -40,7 +40,7 @@ interface AskAiAttachmentChipProps {
 
 function AskAiAttachmentChip(props: AskAiAttachmentChipProps) {
   const { name, file, type, size, status, onRemove, onRetry } = props;
-  const address = usePictureAddress(file);
+  const address = useImageAddress(file);
   const [isBroken, setBroken] = useState(false);
   const [isLarge, setLarge] = useState(false);
   const extension = /\.([a-z0-9]+)$/i.exec(name)?.[1]?.toUpperCase();

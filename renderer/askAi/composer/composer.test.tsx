@@ -113,12 +113,12 @@ it('does not send a question while an upload is unfinished or has failed', async
 });
 
 it('accepts files up to the limit, and explains why the other files are left out', () => {
-  const picture = (name: string) => new File(['x'], name, { type: 'image/png' });
-  const four = ['a', 'b', 'c', 'd'].map((name) => picture(`${name}.png`));
+  const image = (name: string) => new File(['x'], name, { type: 'image/png' });
+  const four = ['a', 'b', 'c', 'd'].map((name) => image(`${name}.png`));
   const free = { room: 3, most: 3, isStreaming: false };
   expect(addComposerFiles(four, free)).toEqual({ taken: four.slice(0, 3), error: 'You can attach up to 3 files.' });
   const notes = new File(['x'], 'notes.md', { type: 'text/markdown' });
-  expect(addComposerFiles([notes, picture('e.png')], free)).toMatchObject({
+  expect(addComposerFiles([notes, image('e.png')], free)).toMatchObject({
     taken: [{ name: 'e.png' }],
     error: 'notes.md: this file type is not supported.',
   });

@@ -2,9 +2,9 @@ import { selectSessionId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered, NoAnswer } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { eachOf, filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import { NoResponse, requireResponse } from '../../server/requireResponse';
 import type { AskAiAttachment, AskAiUpload } from '../records/askAiRecords';
 import { uploadAskAiAttachments } from '../service/library';
 import { selectAskAiUploads } from '../state/askAiSelectors';
@@ -73,10 +73,10 @@ export const uploadAskAiAttachmentAsync =
     if (!token || !upload || !file) return;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const { attachments } = answered(await uploadAskAiAttachments(token, [file]));
+      const { attachments } = requireResponse(await uploadAskAiAttachments(token, [file]));
       if (!stillSignedIn()) return;
       const [attachment] = eachOf(attachments, toAttachment(file, upload));
-      if (!attachment) throw new NoAnswer();
+      if (!attachment) throw new NoResponse();
       dispatch(askAiActions.askAiUploadCompleted({ id, attachment }));
     } catch (failure) {
       if (!stillSignedIn()) return;

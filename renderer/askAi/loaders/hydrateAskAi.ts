@@ -33,10 +33,10 @@ const nothingOffered: AskAiLoadedSettings = {
 /**
  * Reads the assistant's settings. The response may have an unexpected structure, so invalid values count as missing.
  */
-function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
-  const settings = payloadOrEmpty(answer.settings);
-  const flags = payloadOrEmpty(answer.flags);
-  const { composer_assist: assist, smart_replies: replies } = answer;
+function readSettings(response: AskAiSettingsPayload): AskAiLoadedSettings {
+  const settings = payloadOrEmpty(response.settings);
+  const flags = payloadOrEmpty(response.flags);
+  const { composer_assist: assist, smart_replies: replies } = response;
   const isOn = (name: string) => flags[name] === true || settings[name] === true;
   const choice = (name: string, usual = false) => {
     const value = settings[name];
@@ -66,7 +66,7 @@ function readSettings(answer: AskAiSettingsPayload): AskAiLoadedSettings {
         },
       }),
     ...(isPayload(replies) && { replyContextScopes: textsOf(replies.context_scopes) }),
-    links: toAskAiLinks(answer.links),
+    links: toAskAiLinks(response.links),
   };
 }
 
@@ -90,21 +90,21 @@ export const resolveAskAiAvailability = (): AppThunk<Promise<Attempt>> => async 
     dispatch(askAiActions.askAiSettingsLoaded(nothingOffered));
     return 'resolved';
   }
-  let answer: AskAiSettingsPayload | undefined;
+  let response: AskAiSettingsPayload | undefined;
   try {
-    answer = await dispatch(askForSettings());
+    response = await dispatch(askForSettings());
   } catch (failure) {
     log.warn('[askAi/thunks]', 'availability unresolved', describeFailure(failure));
     const waitMs = retryAfterMsOf(failure);
     return waitMs === null ? 'retry' : { waitMs };
   }
   if (!stillSignedIn()) return 'abort';
-  if (!answer) return 'retry';
+  if (!response) return 'retry';
   const isUndecided = isUntouched() && !isInUnmadeChat(getState().askAi);
-  const leftIn = isUndecided ? filledTextOrNull(answer.current_conversation?.id) : null;
+  const leftIn = isUndecided ? filledTextOrNull(response.current_conversation?.id) : null;
   // If a conversation is already shown, it stays until the messages of the user's last conversation are loaded.
   const isFirst = getState().askAi.conversationId === null;
-  dispatch(askAiActions.askAiSettingsLoaded({ ...readSettings(answer), ...(isFirst && { conversationId: leftIn }) }));
+  dispatch(askAiActions.askAiSettingsLoaded({ ...readSettings(response), ...(isFirst && { conversationId: leftIn }) }));
   if (leftIn) await dispatch(loadAskAiHistoryAsync(leftIn));
   return 'resolved';
 };

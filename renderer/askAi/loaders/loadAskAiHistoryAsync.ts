@@ -2,8 +2,8 @@ import { selectSessionId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import { pauseInSession } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
+import { requireResponse } from '../../server/requireResponse';
 import type { AskAiMessageRecord } from '../records/askAiRecords';
 import { toAskAiMessages } from '../records/toAskAiMessages';
 import { getAskAiHistory } from '../service/conversations';
@@ -61,7 +61,7 @@ export const loadAskAiHistoryAsync =
     tell('loading');
     try {
       const reading = getAskAiHistory(selectSessionId(getState()), conversationId, { perPage: HISTORY_PAGE_SIZE });
-      const messages = toAskAiMessages(answered(await reading).messages);
+      const messages = toAskAiMessages(requireResponse(await reading).messages);
       if (!isWanted()) return false;
       dispatch(askAiActions.askAiHistoryLoaded({ conversationId, messages }));
       if (isAnswerAwaited(messages)) void dispatch(lookForAnswer(conversationId));

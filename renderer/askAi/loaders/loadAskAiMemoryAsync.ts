@@ -2,9 +2,9 @@ import { selectSessionId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
+import { requireResponse } from '../../server/requireResponse';
 import { toAskAiMemoryFact } from '../records/toAskAiThread';
 import { listAskAiMemory } from '../service/library';
 import { askAiActions } from '../state/askAiSlice';
@@ -23,15 +23,15 @@ export const loadAskAiMemoryAsync =
     const isWanted = () => search === lastSearch && stillSignedIn();
     dispatch(askAiActions.askAiMemoryLoading());
     try {
-      const answer = answered(await listAskAiMemory(token, query));
+      const response = requireResponse(await listAskAiMemory(token, query));
       if (!isWanted()) return;
-      const facts = eachOf(answer.facts, toAskAiMemoryFact);
-      const total = isPayload(answer.pagination) ? answer.pagination.total_count : null;
+      const facts = eachOf(response.facts, toAskAiMemoryFact);
+      const total = isPayload(response.pagination) ? response.pagination.total_count : null;
       dispatch(
         askAiActions.askAiMemoryLoaded({
           facts,
           total: typeof total === 'number' ? total : facts.length,
-          enabled: answer.memory_enabled !== false,
+          enabled: response.memory_enabled !== false,
         }),
       );
     } catch (failure) {

@@ -2,9 +2,9 @@ import { selectSessionId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import { requireResponse } from '../../server/requireResponse';
 import type { AskAiPinnedAgent } from '../records/askAiRecords';
 import { getPinnedAskAiAgent } from '../service/library';
 import { askAiActions } from '../state/askAiSlice';
@@ -27,10 +27,10 @@ export const loadPinnedAskAiAgentAsync = (): AppThunk<Promise<void>> => async (d
   const stillSignedIn = whileSignedIn(getState);
   const { conversationId } = getState().askAi;
   try {
-    const answer = answered(await getPinnedAskAiAgent(token));
+    const response = requireResponse(await getPinnedAskAiAgent(token));
     if (!stillSignedIn()) return;
     if (getState().askAi.conversationId !== conversationId) return await dispatch(loadPinnedAskAiAgentAsync());
-    dispatch(askAiActions.askAiPinnedAgentSet(toPinnedAgent(answer.pinned_agent)));
+    dispatch(askAiActions.askAiPinnedAgentSet(toPinnedAgent(response.pinned_agent)));
   } catch (failure) {
     log.warn('[askAi/panel]', 'pinned agent load failed', describeFailure(failure));
   }

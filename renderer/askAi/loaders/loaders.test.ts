@@ -29,9 +29,9 @@ const contents = () => askAi().messages.map(({ content }) => content);
 let page: ReturnType<typeof openAskAiPage>;
 let toast: ReturnType<typeof vi.spyOn>;
 async function ask(message: string): Promise<string> {
-  const answer = await sendAskAiMessage(page.token, { message });
+  const response = await sendAskAiMessage(page.token, { message });
   page.finishAnswers();
-  return String(answer?.conversation_id);
+  return String(response?.conversation_id);
 }
 
 beforeEach(() => {
@@ -195,8 +195,8 @@ it('loads a conversation page by page, without missing or repeated messages', as
     await sendAskAiMessage(page.token, { message: `Question ${number}`, conversationId: id });
   page.finishAnswers();
   const questionsOf = async (number: number) => {
-    const answer = await getAskAiHistory(page.token, id, { page: number, perPage: 3 });
-    return toAskAiMessages(answer?.messages).flatMap(({ role, content }) => (role === 'user' ? content : []));
+    const response = await getAskAiHistory(page.token, id, { page: number, perPage: 3 });
+    return toAskAiMessages(response?.messages).flatMap(({ role, content }) => (role === 'user' ? content : []));
   };
   expect([await questionsOf(1), await questionsOf(2), await questionsOf(3), await questionsOf(4)]).toEqual([
     ['Question 3'],

@@ -3,9 +3,9 @@ import { log } from '../../foundation/log/log';
 import { readLatest, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { answered, NoAnswer } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { eachOf, filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import { NoResponse, requireResponse } from '../../server/requireResponse';
 import type { AskAiThread } from '../records/askAiRecords';
 import { toAskAiMessages } from '../records/toAskAiMessages';
 import { toAskAiThread } from '../records/toAskAiThread';
@@ -17,20 +17,20 @@ import { whileTranscriptStands } from './whileTranscriptStands';
 
 const MATCH_READERS = 4;
 
-function threadsOf(answer: Awaited<ReturnType<typeof listAskAiConversations>>): AskAiThread[] {
-  if (!Array.isArray(answer?.conversations)) throw new NoAnswer();
-  return eachOf(answer.conversations, toAskAiThread);
+function threadsOf(response: Awaited<ReturnType<typeof listAskAiConversations>>): AskAiThread[] {
+  if (!Array.isArray(response?.conversations)) throw new NoResponse();
+  return eachOf(response.conversations, toAskAiThread);
 }
 
 /** Loads the list of conversations. If one was renamed or pinned meanwhile, the list is outdated and loaded again. */
 const readThreads = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   const { threadsRevision } = getState().askAi;
-  const answer = await listAskAiConversations(selectSessionId(getState()));
+  const response = await listAskAiConversations(selectSessionId(getState()));
   if (!stillSignedIn()) return;
-  const threads = threadsOf(answer);
+  const threads = threadsOf(response);
   if (getState().askAi.threadsRevision !== threadsRevision) return dispatch(readThreads());
-  dispatch(askAiActions.askAiThreadManagementAllowed(answer?.can_update_conversations === true));
+  dispatch(askAiActions.askAiThreadManagementAllowed(response?.can_update_conversations === true));
   dispatch(askAiActions.askAiThreadsLoaded(threads));
 };
 
@@ -72,7 +72,9 @@ export const searchAskAiThreadsAsync = (): AppThunk<Promise<void>> => async (dis
 
   const readMatch = async (threadId: string) => {
     try {
-      const { messages } = answered(await getAskAiHistory(token, threadId, { perPage: HISTORY_PAGE_SIZE, query }));
+      const { messages } = requireResponse(
+        await getAskAiHistory(token, threadId, { perPage: HISTORY_PAGE_SIZE, query }),
+      );
       return { match: matchSnippet(toAskAiMessages(messages), query) };
     } catch {
       return { failed: true };
@@ -114,9 +116,9 @@ export const resumeAskAiThreadAsync =
     const isUntouched = whileTranscriptStands(getState);
     const isWanted = () => choice === lastResumed && isUntouched();
     try {
-      const { conversation } = answered(await resumeAskAiConversation(token, id));
+      const { conversation } = requireResponse(await resumeAskAiConversation(token, id));
       const resumedId = isPayload(conversation) && filledTextOrNull(conversation.id);
-      if (!resumedId) throw new NoAnswer();
+      if (!resumedId) throw new NoResponse();
       if (!isWanted()) return false;
       void dispatch(loadAskAiThreadsAsync());
       return await dispatch(loadAskAiHistoryAsync(resumedId));

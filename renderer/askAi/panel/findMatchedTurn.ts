@@ -1,6 +1,6 @@
 import { selectSessionId } from '../../auth/authSelectors';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
+import { requireResponse } from '../../server/requireResponse';
 import { HISTORY_PAGE_SIZE } from '../loaders/loadAskAiHistoryAsync';
 import { matchSnippet } from '../loaders/matchSnippet';
 import { whileTranscriptStands } from '../loaders/whileTranscriptStands';
@@ -14,7 +14,7 @@ export const readMatchAsync =
   (threadId: string, query: string): AppThunk<Promise<AskAiThreadMatch | undefined>> =>
   async (_dispatch, getState) => {
     const reading = getAskAiHistory(selectSessionId(getState()), threadId, { perPage: HISTORY_PAGE_SIZE, query });
-    return matchSnippet(toAskAiMessages(answered(await reading).messages), query);
+    return matchSnippet(toAskAiMessages(requireResponse(await reading).messages), query);
   };
 
 /**
@@ -33,9 +33,9 @@ export const findMatchedTurnAsync =
     const read: unknown[] = [];
     for (let page = 1; ; page++) {
       const query = { page, perPage: HISTORY_PAGE_SIZE };
-      const answer = answered(await getAskAiHistory(selectSessionId(getState()), conversationId, query));
+      const response = requireResponse(await getAskAiHistory(selectSessionId(getState()), conversationId, query));
       if (!isWanted() || !isUntouched()) return null;
-      const turns = Array.isArray(answer.messages) ? answer.messages : [];
+      const turns = Array.isArray(response.messages) ? response.messages : [];
       read.unshift(...turns);
       const messages = toAskAiMessages(read);
       const place = placeIn(messages);
@@ -43,6 +43,6 @@ export const findMatchedTurnAsync =
         dispatch(askAiActions.askAiHistoryLoaded({ conversationId, messages }));
         return place;
       }
-      if (answer.has_more !== true || turns.length === 0) return null;
+      if (response.has_more !== true || turns.length === 0) return null;
     }
   };

@@ -98,21 +98,21 @@ it('sends a prepared question with its task, such as a summary of a chat, but dr
 it('ignores the response to a confirmation or form after the user has opened another conversation', async () => {
   const first = await askSomething();
   const second = await askSomething('Where is the tent?');
-  const answers: ((body: object) => void)[] = [];
+  const responders: ((body: object) => void)[] = [];
   const { fetch } = globalThis;
   vi.stubGlobal('fetch', (address: string, request: RequestInit) => {
     if (!/confirm_tool|playbook_input/.test(address)) return fetch(address, request);
-    return new Promise((resolve) => answers.push((body) => resolve(Response.json(body))));
+    return new Promise((resolve) => responders.push((body) => resolve(Response.json(body))));
   });
   store.dispatch(askAiActions.askAiConfirmationRequested({ confirmationId: 'c', message: 'Delete it?' }));
   const confirming = dispatch(resolveAskAiConfirmationAsync('c', true));
   void dispatch(resolveAskAiConfirmationAsync('c', true));
   const submitting = dispatch(submitAskAiFormAsync(1, 'form', { inputId: 'i', data: {} }));
   await pass(100);
-  expect(answers).toHaveLength(2);
+  expect(responders).toHaveLength(2);
   await run(resumeAskAiThreadAsync(first));
   const { messages } = askAi();
-  for (const answer of answers) answer({ text: 'Done.', success: true });
+  for (const respond of responders) respond({ text: 'Done.', success: true });
   await Promise.all([confirming, submitting, pass(100)]);
   expect(askAi()).toMatchObject({ conversationId: first });
   expect(askAi().messages).toBe(messages);
@@ -204,9 +204,9 @@ it('moves a question with its file back to the draft, but only if the server has
   expect(selectAskAiUploads(store.getState())).toEqual([{ ...upload, status: 'failed' }]);
 
   write('');
-  const answer = vi.spyOn(transactions, 'postRequest').mockRejectedValueOnce({ status: 504 });
+  const post = vi.spyOn(transactions, 'postRequest').mockRejectedValueOnce({ status: 504 });
   await run(sendAskAiQuestionAsync('And the doors?', { attachments: [file] }));
-  answer.mockRestore();
+  post.mockRestore();
   await run(sendAskAiMessageTo(first, 'And the doors?'));
   page.finishAnswers();
   expect(await comeBack()).toEqual({ files: [] });

@@ -3,9 +3,9 @@ import { selectSessionId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { eachOf, filledTextOrNull, isPayload, nonBlankOrNull } from '../../server/chatAdapters/valueRules';
+import { requireResponse } from '../../server/requireResponse';
 import type { AskAiAgent, AskAiHelpAgent } from '../records/askAiRecords';
 import { toAskAiPrompt } from '../records/toAskAiThread';
 import { getAskAiHelp, listAskAiAgents, listAskAiPrompts } from '../service/library';
@@ -33,10 +33,10 @@ function toHelpAgent(value: unknown): AskAiHelpAgent | null {
 
 /** Loads one kind of data for the panel, such as the agents. After an error, the old data stays. */
 const load =
-  <Answer>(
+  <Result>(
     name: string,
-    read: (token: string) => Promise<Answer>,
-    take: (answer: NonNullable<Answer>) => Action,
+    read: (token: string) => Promise<Result>,
+    take: (result: NonNullable<Result>) => Action,
     onFailure?: () => Action,
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -44,8 +44,8 @@ const load =
     if (!token) return;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = answered(await read(token));
-      if (stillSignedIn()) dispatch(take(answer));
+      const result = requireResponse(await read(token));
+      if (stillSignedIn()) dispatch(take(result));
     } catch (failure) {
       if (!stillSignedIn()) return;
       log.warn('[askAi/panel]', `${name} load failed`, describeFailure(failure));

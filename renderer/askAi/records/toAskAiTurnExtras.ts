@@ -167,9 +167,9 @@ function toBareConfirmation({ id, summary, destructive }: Payload): AskAiConfirm
 }
 
 /** Reads what the assistant shows after a confirmation or a form. Null when it shows nothing. */
-export function toAskAiNextTurn(answer: unknown): AskAiNextTurn | null {
-  if (!isPayload(answer)) return null;
-  const { ui_response: response, requires_confirmation: mustConfirm, confirmation: asked } = answer;
+export function toAskAiNextTurn(value: unknown): AskAiNextTurn | null {
+  if (!isPayload(value)) return null;
+  const { ui_response: response, requires_confirmation: mustConfirm, confirmation: asked } = value;
   const { uiResponse, confirmation } = isPayload(response) ? toAskAiTurnExtras({ ui_response: response }) : {};
   const bare = mustConfirm === true && isPayload(asked) ? toBareConfirmation(asked) : null;
   const next = knownOnly({ uiResponse, confirmation: confirmation ?? bare });

@@ -15,9 +15,9 @@ type ActionOutcome = { actionRequest: ActionRequest } | { code: string };
 
 async function settle(token: Token, path: string): Promise<ActionOutcome> {
   try {
-    const answer = await askChecked('settleAction', actionRequestResponseSchema, token, 'POST', path);
-    if (!answer) return { code: 'no_response' };
-    const actionRequest = toActionRequest(answer.action_request);
+    const response = await askChecked('settleAction', actionRequestResponseSchema, token, 'POST', path);
+    if (!response) return { code: 'no_response' };
+    const actionRequest = toActionRequest(response.action_request);
     return actionRequest ? { actionRequest } : { code: 'malformed_response' };
   } catch (failure) {
     const actionRequest = isPayload(failure) ? toActionRequest(failure.action_request) : undefined;

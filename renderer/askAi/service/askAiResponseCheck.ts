@@ -2,8 +2,8 @@ import type { z } from 'zod';
 import { send, validate } from '../../server/chatService/serviceAnswers';
 
 /** Checks a response. An invalid one is logged but still returned, because other fields may be usable. */
-export const askAiResponseCheck = <Schema extends z.ZodType>(label: string, schema: Schema, answer: unknown) =>
-  validate(label, schema, answer, '[askAiService/validate]');
+export const askAiResponseCheck = <Schema extends z.ZodType>(label: string, schema: Schema, response: unknown) =>
+  validate(label, schema, response, '[askAiService/validate]');
 
 /** Sends a request and checks its response. `label` names the request in the log. */
 export const askChecked = async <Schema extends z.ZodType>(

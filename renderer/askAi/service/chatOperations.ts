@@ -68,8 +68,8 @@ type PostedAnswer = { kind: 'posted' } | { kind: 'error'; code: string };
 export async function postAskAiAnswer(token: Token, roomId: number, turnId: string): Promise<PostedAnswer> {
   const body = { turn_id: turnId };
   try {
-    const answer = await send<'success' | 'status'>(token, 'POST', aiAskV1.postAnswer(roomId), { body });
-    const isPosted = answer?.success === true || answer?.status === 'posted';
+    const response = await send<'success' | 'status'>(token, 'POST', aiAskV1.postAnswer(roomId), { body });
+    const isPosted = response?.success === true || response?.status === 'posted';
     return isPosted ? { kind: 'posted' } : { kind: 'error', code: 'request_failed' };
   } catch (failure) {
     return { kind: 'error', code: toServerRefusal(failure).code || 'request_failed' };

@@ -114,8 +114,8 @@ type ConversationStart = { kind: 'ok'; conversationId: string } | { kind: 'gone'
 export async function createConversationFromChatSearch(token: Token, carryToken: string): Promise<ConversationStart> {
   try {
     const body = { carry_token: carryToken };
-    const answer = await send<'conversation'>(token, 'POST', aiAskV1.conversationFromChatSearch, { body });
-    const conversationId = isPayload(answer?.conversation) && filledTextOrNull(answer.conversation.id);
+    const response = await send<'conversation'>(token, 'POST', aiAskV1.conversationFromChatSearch, { body });
+    const conversationId = isPayload(response?.conversation) && filledTextOrNull(response.conversation.id);
     return conversationId ? { kind: 'ok', conversationId } : { kind: 'error' };
   } catch (failure) {
     return { kind: toServerRefusal(failure).code === 'not_found' ? 'gone' : 'error' };

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { mainListOf, number, optionalText, parseAnswer, text } from '../../server/apiSchemas/schemaParts';
+import { mainListOf, number, optionalText, parseResponse, text } from '../../server/apiSchemas/schemaParts';
 import { buildQuery, send, type Token, tell } from '../../server/chatService/serviceAnswers';
 import { aiAskV1 } from '../../server/endpoints/aiAskV1';
 
@@ -38,12 +38,12 @@ export async function listSavedAnswers(
   { conversationId, before }: SavedAnswersQuery = {},
 ): Promise<SavedAnswersPage> {
   const path = aiAskV1.savedAnswers + buildQuery({ conversation_id: conversationId, before });
-  return parseAnswer(savedAnswersPage, await send(token, 'GET', path));
+  return parseResponse(savedAnswersPage, await send(token, 'GET', path));
 }
 
 export async function saveAnswer(token: Token, conversationId: string, turnId: string): Promise<SavedAnswerRow> {
   const body = { conversation_id: conversationId, turn_id: turnId };
-  return parseAnswer(savedAnswer, await send(token, 'POST', aiAskV1.savedAnswers, { body })).saved_answer;
+  return parseResponse(savedAnswer, await send(token, 'POST', aiAskV1.savedAnswers, { body })).saved_answer;
 }
 
 export const unsaveAnswer = (token: Token, savedAnswerId: number) =>

@@ -4,9 +4,9 @@ import type { ForwardTarget } from '../../conversation/forward/forwardState';
 import { useTypedSearch } from '../../foundation/searching/useTypedSearch';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { answered } from '../../server/answered';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { requireResponse } from '../../server/requireResponse';
 
 const SEARCH_AFTER_MS = 250;
 const ROOMS_A_SEARCH = 10;
@@ -22,7 +22,7 @@ export function useShareTargets() {
   const search = async (text: string): Promise<Found> => {
     try {
       const options = { q: text.trim(), perPage: ROOMS_A_SEARCH, includeNoteToSelf: true };
-      const { rooms } = answered(await chatService.listRooms(getState().auth.sessionId, options));
+      const { rooms } = requireResponse(await chatService.listRooms(getState().auth.sessionId, options));
       return { targets: eachOf(rooms, toForwardTarget), error: null };
     } catch {
       return { targets: [], error: translator.__('ask_ai_share_search_failed') };

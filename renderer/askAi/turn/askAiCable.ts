@@ -2,8 +2,8 @@ import { selectSessionId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd, startSessionTimer, stopSessionTimer } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
+import { requireResponse } from '../../server/requireResponse';
 import { loadAskAiHistoryAsync } from '../loaders/loadAskAiHistoryAsync';
 import { mintCableToken } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
@@ -194,7 +194,7 @@ const connect =
       else closeAskAiCable();
     };
     try {
-      const grant = answered(await mintCableToken(selectSessionId(getState())));
+      const grant = requireResponse(await mintCableToken(selectSessionId(getState())));
       if (!isCurrent()) return;
       client = openAskAiCable(grant.websocket.url, grant.cable_token, undefined, {
         onEvent: whileCurrent((event) => dispatch(takeEvent(event))),

@@ -61,7 +61,7 @@ export function beginAskAiTurn(
  * Sends a form or confirmation. The server adds a separate response to the conversation, which must not be mistaken for
  * the answer to the last question.
  */
-export async function sendBesideAskAiTurn<Answer>(send: () => Promise<Answer>): Promise<Answer> {
+export async function sendBesideAskAiTurn<Result>(send: () => Promise<Result>): Promise<Result> {
   underWay += 1;
   if (last) last.hasOtherAnswers = true;
   try {

@@ -1,8 +1,8 @@
 import { selectSessionId } from '../../auth/authSelectors';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered, NoAnswer } from '../../server/answered';
 import { filledTextOrNull, isPayload } from '../../server/chatAdapters/valueRules';
+import { NoResponse, requireResponse } from '../../server/requireResponse';
 import { createAskAiConversation } from '../service/conversations';
 import { askAiActions } from '../state/askAiSlice';
 import { currentAskAiTurn } from './askAiTurn';
@@ -14,9 +14,9 @@ atSessionEnd(() => {
 
 const make = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
-  const { conversation } = answered(await createAskAiConversation(selectSessionId(getState())));
+  const { conversation } = requireResponse(await createAskAiConversation(selectSessionId(getState())));
   const conversationId = isPayload(conversation) && filledTextOrNull(conversation.id);
-  if (!conversationId) throw new NoAnswer();
+  if (!conversationId) throw new NoResponse();
   if (!stillSignedIn()) return;
   dispatch(askAiActions.askAiNewChatMade({ conversationId }));
   // A question that was asked before the chat existed is waiting for this ID.

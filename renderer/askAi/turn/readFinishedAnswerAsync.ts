@@ -1,7 +1,7 @@
 import { selectSessionId } from '../../auth/authSelectors';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { isPayload } from '../../server/chatAdapters/valueRules';
+import { requireResponse } from '../../server/requireResponse';
 import { HISTORY_PAGE_SIZE } from '../loaders/loadAskAiHistoryAsync';
 import type { AskAiMessageRecord } from '../records/askAiRecords';
 import { isCopyOfQuestion, toAskAiMessages } from '../records/toAskAiMessages';
@@ -26,7 +26,7 @@ export const readFinishedAnswerAsync =
     const { messages: shown } = getState().askAi;
     const turn = lastAskAiTurn();
     const reading = getAskAiHistory(selectSessionId(getState()), conversationId, { perPage: HISTORY_PAGE_SIZE });
-    const { messages } = answered(await reading);
+    const { messages } = requireResponse(await reading);
     const [asked, answer] = toAskAiMessages(messages).slice(-2);
     if (turn?.hasOtherAnswers) return null;
     if (asked?.role !== 'user' || answer?.role !== 'assistant' || !answer.content.trim()) return null;

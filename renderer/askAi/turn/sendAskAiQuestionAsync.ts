@@ -2,9 +2,9 @@ import { selectSessionId } from '../../auth/authSelectors';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull } from '../../server/chatAdapters/valueRules';
+import { requireResponse } from '../../server/requireResponse';
 import { selectAskAiDockEffectiveContext } from '../dock/dockSelectors';
 import type { AskAiAttachment, AskAiChatVerb } from '../records/askAiRecords';
 import { type AskAiChatPlace, sendAskAiMessage } from '../service/conversations';
@@ -113,11 +113,11 @@ export const sendAskAiQuestionAsync =
     openAskAiClient()?.resetSubscription();
     void dispatch(ensureAskAiCable());
 
-    let answer: Awaited<ReturnType<typeof sendAskAiMessage>>;
+    let response: Awaited<ReturnType<typeof sendAskAiMessage>>;
     try {
       if (isInUnmadeChat(getState().askAi)) await dispatch(makeNewChatAsync());
       if (!isLive()) return;
-      answer = answered(
+      response = requireResponse(
         await sendAskAiMessage(token, {
           message: addressTo(options.agentAlias, question),
           conversationId: turn.conversationId,
@@ -138,7 +138,7 @@ export const sendAskAiQuestionAsync =
     if (attachments.length > 0 && areUntouched && composerFiles.length === attachments.length) {
       if (composerFiles.every(isSent)) dispatch(askAiActions.askAiAttachmentsCleared());
     }
-    const dropped = filledTextOrNull(answer?.attachments_dropped_message);
+    const dropped = filledTextOrNull(response?.attachments_dropped_message);
     if (dropped) {
       log.warn('[askAi/thunks]', dropped);
       dispatch(askAiActions.askAiStatusChanged({ statusText: dropped }));
@@ -147,7 +147,7 @@ export const sendAskAiQuestionAsync =
       showToast(dropped, 'info');
     }
 
-    const answeredIn = filledTextOrNull(answer?.conversation_id) ?? turn.conversationId;
+    const answeredIn = filledTextOrNull(response?.conversation_id) ?? turn.conversationId;
     if (!answeredIn) {
       fail();
       return;

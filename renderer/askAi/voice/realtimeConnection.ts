@@ -50,13 +50,13 @@ export function openRealtimeConnection(grant: VoiceGrant, microphone: MediaStrea
     const offer = await peer.createOffer();
     await peer.setLocalDescription(offer);
     await gathered(peer);
-    const answer = await fetch(grant.sdpEndpoint, {
+    const response = await fetch(grant.sdpEndpoint, {
       method: 'POST',
       headers: { Authorization: `Bearer ${grant.token}`, 'Content-Type': 'application/sdp' },
       body: peer.localDescription?.sdp ?? offer.sdp ?? '',
     });
-    if (!answer.ok) throw new Error(`realtime SDP exchange failed: ${answer.status}`);
-    await peer.setRemoteDescription({ type: 'answer', sdp: await answer.text() });
+    if (!response.ok) throw new Error(`realtime SDP exchange failed: ${response.status}`);
+    await peer.setRemoteDescription({ type: 'answer', sdp: await response.text() });
   }
 
   return { connected: connect(), close: () => peer.close() };

@@ -19,11 +19,11 @@ export const updatePassword =
       dispatch(navigateAfterLogin(conf));
     } catch (failure) {
       if (!stillSignedIn()) return;
-      const isUnanswered = typeof failure === 'string';
-      const message = isUnanswered ? translator.__(failure) : failureWords(failure);
+      const hasNoResponse = typeof failure === 'string';
+      const message = hasNoResponse ? translator.__(failure) : failureWords(failure);
       dispatch(noticeActions.dialogue({ title: translator.__('error_word'), message }));
       // When there was no response, `handleCommonErr` would sign the user out, and the typed passwords would be lost.
-      if (!isUnanswered) dispatch(handleCommonErr(failure, '[auth action updatePassword]'));
+      if (!hasNoResponse) dispatch(handleCommonErr(failure, '[auth action updatePassword]'));
       onFailure();
     }
   };

@@ -42,7 +42,7 @@ function useStartAtLogin() {
   useEffect(() => {
     platform.ipc
       .invoke('get-login-item-setting', 'openAtLogin')
-      .then((answer) => setIsOn(answer === true))
+      .then((response) => setIsOn(response === true))
       .catch(() => {});
   }, []);
   const set = (openAtLogin: boolean) => {

@@ -32,9 +32,9 @@ atSessionEnd(() => {
 });
 
 /** Converts the response of a newer server to the format in which profiles are cached. */
-function toCachedProfile(answer: Fields): Fields {
-  if (answer.user_profile || !answer.user) return answer;
-  const user = asRecord(answer.user);
+function toCachedProfile(response: Fields): Fields {
+  if (response.user_profile || !response.user) return response;
+  const user = asRecord(response.user);
   const joined = [user.first_name, user.last_name].filter(Boolean).join(' ');
   const photo = versionedAssetUrl(firstText(user.avatar_url) ?? '', user.avatar_updated_at as string);
   return {
@@ -58,10 +58,10 @@ function toCachedProfile(answer: Fields): Fields {
       },
       gamification: null,
       user_custom_status: null,
-      security_info: answer.security_info ?? null,
-      preferences: answer.preferences ?? null,
-      permissions: answer.permissions ?? [],
-      feature_flags: answer.feature_flags ?? {},
+      security_info: response.security_info ?? null,
+      preferences: response.preferences ?? null,
+      permissions: response.permissions ?? [],
+      feature_flags: response.feature_flags ?? {},
     },
   };
 }
@@ -85,11 +85,11 @@ const applyProfile =
 
 const readProfile = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const startedUnder = sessionNumber();
-  const answer = asRecord(await transactions.getRequest(apiEndpoints.getMe, getState().auth.sessionId));
-  if (sessionNumber() !== startedUnder || Object.keys(answer).length === 0) return;
-  const { time_zone_iana, timezone } = asRecord(answer.user);
+  const response = asRecord(await transactions.getRequest(apiEndpoints.getMe, getState().auth.sessionId));
+  if (sessionNumber() !== startedUnder || Object.keys(response).length === 0) return;
+  const { time_zone_iana, timezone } = asRecord(response.user);
   if (dispatch(applyUserTimeZone(nonEmptyOr(time_zone_iana, timezone)))) log.debug(TAG, 'time zone changed');
-  const entry = toCachedProfile(answer);
+  const entry = toCachedProfile(response);
   readAt = Date.now();
   writeApiCache(CACHED, entry);
   dispatch(applyProfile(entry));

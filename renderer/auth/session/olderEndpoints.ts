@@ -7,14 +7,14 @@ import { base64Utf8 } from '../../foundation/messageText/htmlEntities';
 import { AppNav } from '../../foundation/session/AppNav';
 import { translator } from '../../foundation/text/translator';
 import { fetchHeaders } from '../../server/transport/requestHeaders';
-import { answerLimit } from './tenantRequest';
+import { responseTimeout } from './tenantRequest';
 
 export type Payload = Record<string, unknown> & { error?: unknown };
 
 /** Returns the content of an older endpoint's response. An error is returned as an object with `error`. */
-export async function handleResponse(answer: Response): Promise<Payload | undefined> {
-  if (answer.status === 401) return { ...parseApiError(401) };
-  const text = await answer.text();
+export async function handleResponse(response: Response): Promise<Payload | undefined> {
+  if (response.status === 401) return { ...parseApiError(401) };
+  const text = await response.text();
   const envelope = text ? JSON.parse(text) : undefined;
   if (envelope?.ms_errors) return { ...parseApiError(envelope.ms_errors) };
   return envelope?.ms_success ?? envelope?.ms_response;
@@ -44,7 +44,7 @@ export async function updatePassword(
     'updatePassword',
     fetch(address, {
       method: 'PUT',
-      signal: answerLimit(),
+      signal: responseTimeout(),
       body: JSON.stringify({ ms_request: { user } }),
       // The CORS headers that the host adds to responses don't allow cookies, so the desktop build authenticates with
       // the token.
@@ -63,7 +63,7 @@ export function getWebChatData(host: string, sessionToken: string | null): Promi
     fetch(withCacheBuster(`${urlScheme}://${host}/api/webchatdata.json`), {
       headers: fetchHeaders(sessionToken),
       credentials: 'include',
-      signal: answerLimit(),
+      signal: responseTimeout(),
     }),
   );
 }

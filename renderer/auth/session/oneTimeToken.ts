@@ -11,7 +11,7 @@ import { asRecord, firstText } from './refusalText';
 import type { SignedInUser } from './signedInUser';
 import type { SignIn } from './signInRequests';
 import { tellServersOfEnds } from './tellServersOfEnds';
-import { answerLimit } from './tenantRequest';
+import { responseTimeout } from './tenantRequest';
 
 export interface HandedOverSession {
   sessionID?: string;
@@ -36,7 +36,7 @@ function isNamed({ userName = '', userID = '' }: HandedOverSession, { email, id 
 /** Sends a request with the session token from the link. The token proves that the link may sign this user in. */
 function ask(domain: string, path: string, query: Record<string, string>, token: string): Promise<Response> {
   const address = `${urlScheme}://${domain}${path}?${new URLSearchParams(query)}`;
-  return fetch(withCacheBuster(address), { headers: fetchHeaders(token), signal: answerLimit() });
+  return fetch(withCacheBuster(address), { headers: fetchHeaders(token), signal: responseTimeout() });
 }
 
 function configurationOf(user: SignedInUser, settings: Record<string, unknown>): Conf {

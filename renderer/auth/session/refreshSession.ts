@@ -10,12 +10,16 @@ import { HTTP_TOO_MANY_REQUESTS, retryAfterMs } from '../../server/transport/rat
 import { leaveTab } from '../actions/leaveTab';
 import { setSessionId } from '../authCreators';
 import { asRecord } from './refusalText';
-import { type TenantAnswer, tenantRequest } from './tenantRequest';
+import { type TenantResponse, tenantRequest } from './tenantRequest';
 
 const refreshError = (message: string, code: string, more: object = {}) =>
   Object.assign(new Error(message), { code, ...more });
 
-async function ask(domain: string, path: string, request: Parameters<typeof tenantRequest>[2]): Promise<TenantAnswer> {
+async function ask(
+  domain: string,
+  path: string,
+  request: Parameters<typeof tenantRequest>[2],
+): Promise<TenantResponse> {
   try {
     return await tenantRequest(domain, path, request);
   } catch (cause) {
@@ -24,7 +28,7 @@ async function ask(domain: string, path: string, request: Parameters<typeof tena
   }
 }
 
-function rejected({ status, headers, body }: TenantAnswer, code: string = REFRESH_ERROR_CODES.REJECTED): Error {
+function rejected({ status, headers, body }: TenantResponse, code: string = REFRESH_ERROR_CODES.REJECTED): Error {
   const wait = status === HTTP_TOO_MANY_REQUESTS && { retryAfterMs: retryAfterMs({ headers, data: body }, Date.now()) };
   return refreshError(`Refresh rejected: ${status}`, code, { status, ...wait });
 }
@@ -64,12 +68,12 @@ function tokenOfOtherWindow(): string | null {
 async function isOwn(token: string, startedUnder: number): Promise<boolean> {
   const person = tabPerson();
   if (person === null) return true;
-  const answer = await ask(AppNav.Get().Domain, apiEndpoints.profile, { method: 'GET', token });
+  const response = await ask(AppNav.Get().Domain, apiEndpoints.profile, { method: 'GET', token });
   if (sessionNumber() !== startedUnder) throw overtaken();
-  if (answer.status === 401) return false;
+  if (response.status === 401) return false;
   // If the profile can't be loaded, the user stays signed in, because only a rejected refresh ends the session.
-  if (!answer.ok) throw rejected(answer, REFRESH_ERROR_CODES.BAD_RESPONSE);
-  const { user, user_profile } = asRecord(answer.body.ms_response ?? answer.body);
+  if (!response.ok) throw rejected(response, REFRESH_ERROR_CODES.BAD_RESPONSE);
+  const { user, user_profile } = asRecord(response.body.ms_response ?? response.body);
   const { id } = asRecord(user ?? asRecord(user_profile).minimal_profile);
   if (!id) throw refreshError('The profile names nobody', REFRESH_ERROR_CODES.BAD_RESPONSE);
   if (String(id) === person) return true;
@@ -84,9 +88,9 @@ async function renew(startedUnder: number): Promise<string> {
   const { RefreshToken, Domain } = new AppNav();
   if (!RefreshToken) throw refreshError('No refresh_token available', REFRESH_ERROR_CODES.NO_REFRESH_TOKEN);
   if (!Domain) throw refreshError('No domain available', REFRESH_ERROR_CODES.NO_DOMAIN);
-  const answer = await ask(Domain, apiEndpoints.refreshToken, { body: { refresh_token: RefreshToken } });
-  if (!answer.ok) throw rejected(answer);
-  const checked = refreshResponseSchema.safeParse(answer.body.ms_response ?? answer.body);
+  const response = await ask(Domain, apiEndpoints.refreshToken, { body: { refresh_token: RefreshToken } });
+  if (!response.ok) throw rejected(response);
+  const checked = refreshResponseSchema.safeParse(response.body.ms_response ?? response.body);
   if (!checked.data?.access_token) {
     throw refreshError('Refresh response missing access_token', REFRESH_ERROR_CODES.BAD_RESPONSE);
   }

@@ -11,7 +11,7 @@ import { clearBrandingOnDomainChange } from './clearBrandingOnDomainChange';
 import { asRecord, firstText, refusalText } from './refusalText';
 import { type SignedInUser, toSignedInUser } from './signedInUser';
 import { tellServersOfEnds } from './tellServersOfEnds';
-import { type TenantAnswer, tenantRequest } from './tenantRequest';
+import { type TenantResponse, tenantRequest } from './tenantRequest';
 
 export interface SignIn {
   conf: Conf;
@@ -55,7 +55,7 @@ const refusal = (error: string | undefined, more: Omit<SignInRefusal, 'error'> =
 });
 
 /** Sends a request. When there is no response, throws a general text that tells the user what to check. */
-async function ask(name: string, ...request: Parameters<typeof tenantRequest>): Promise<TenantAnswer> {
+async function ask(name: string, ...request: Parameters<typeof tenantRequest>): Promise<TenantResponse> {
   try {
     return await tenantRequest(...request);
   } catch (failure) {
@@ -76,19 +76,19 @@ const always = () => true;
 /** Completes every kind of sign-in. If the user has given up in the meantime, ends the new session on the server. */
 async function finish(
   domain: string,
-  answer: Record<string, unknown>,
+  response: Record<string, unknown>,
   loginId: string | null,
   isWanted: () => boolean,
 ): Promise<SignIn> {
-  const token = firstText(answer.access_token);
+  const token = firstText(response.access_token);
   if (!token) throw refusal(undefined);
   const profile = await ask('profile', domain, apiEndpoints.profile, { method: 'GET', token });
   if (!profile.ok) throw refusal(firstText(profile.body.message, profile.body.error));
   const checked = profileResponseSchema.safeParse(profile.body);
   const person = checked.success ? checked.data.user : profile.body.user;
   if (!person) throw refusal(undefined);
-  const user = toSignedInUser({ ...answer, access_token: token }, asRecord(person), loginId === null);
-  const refreshToken = firstText(answer.refresh_token) ?? '';
+  const user = toSignedInUser({ ...response, access_token: token }, asRecord(person), loginId === null);
+  const refreshToken = firstText(response.refresh_token) ?? '';
   if (!isWanted()) {
     noteEndedSession({ domain, token, refreshToken });
     void tellServersOfEnds();
@@ -188,12 +188,12 @@ export async function ssoInitiate(
     ask('ssoInitiate', domain, apiEndpoints.ssoInitiate, {
       body: { business_id: start.businessId, provider_id: start.providerId, app_redirect_uri },
     });
-  let answer = await initiate(loopback ?? DEEP_LINK_REDIRECT);
-  if (loopback && answer.ok && answer.body.app_redirect_uri !== loopback) {
+  let response = await initiate(loopback ?? DEEP_LINK_REDIRECT);
+  if (loopback && response.ok && response.body.app_redirect_uri !== loopback) {
     log.info('[AuthService] ssoInitiate: the server takes no loopback callback; using the deep link');
-    answer = await initiate(DEEP_LINK_REDIRECT);
+    response = await initiate(DEEP_LINK_REDIRECT);
   }
-  const { ok, body } = answer;
+  const { ok, body } = response;
   if (!ok) throw refusal(firstText(body.error, asRecord(body.error).message));
   const authorizationUrl = firstText(body.authorization_url);
   const state = firstText(body.state);

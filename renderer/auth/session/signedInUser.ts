@@ -17,14 +17,18 @@ export interface SignedInUser {
   [field: string]: unknown;
 }
 
-interface SignInAnswer {
+interface SignInResponse {
   access_token: string;
   user?: unknown;
 }
 
 /** Merges the user data from the sign-in and from the profile. */
-export function toSignedInUser(answer: SignInAnswer, profile: Record<string, unknown>, isSso = false): SignedInUser {
-  const early = asRecord(answer.user);
+export function toSignedInUser(
+  response: SignInResponse,
+  profile: Record<string, unknown>,
+  isSso = false,
+): SignedInUser {
+  const early = asRecord(response.user);
   const version = (early.avatar_updated_at ?? profile.avatar_updated_at) as string | undefined;
   const picture = (...sources: unknown[]) => versionedAssetUrl(firstText(early.avatar_url, ...sources) ?? '', version);
   const email = firstText(profile.email) ?? '';
@@ -34,7 +38,7 @@ export function toSignedInUser(answer: SignInAnswer, profile: Record<string, unk
     email,
     photo: picture(profile.avatar_url, profile.photo, profile.image_url),
     image_url: picture(profile.avatar_url, profile.image_url, profile.photo),
-    session_id: answer.access_token,
+    session_id: response.access_token,
     session_hash: '',
     push_secondary_url: '',
     presence_option_id: (profile.presence_option_id as number | null) ?? 1,

@@ -1,12 +1,12 @@
 import { urlScheme } from '../../foundation/identity/appIdentity';
 import { fetchHeaders } from '../../server/transport/requestHeaders';
 
-const LONGEST_ANSWER_MS = 20_000;
+const RESPONSE_TIMEOUT_MS = 20_000;
 
 /** Time limit for the requests of the sign-in and the sign-out. Without it, the user could wait forever. */
-export const answerLimit = (): AbortSignal => AbortSignal.timeout(LONGEST_ANSWER_MS);
+export const responseTimeout = (): AbortSignal => AbortSignal.timeout(RESPONSE_TIMEOUT_MS);
 
-export interface TenantAnswer {
+export interface TenantResponse {
   ok: boolean;
   status: number;
   headers: Headers;
@@ -24,23 +24,23 @@ interface Request {
  * Sends a request to a company's server. Unlike the requests of `transactions`, this also works while nobody is signed
  * in. Throws when there is no response.
  */
-export async function tenantRequest(domain: string, path: string, request: Request): Promise<TenantAnswer> {
+export async function tenantRequest(domain: string, path: string, request: Request): Promise<TenantResponse> {
   const { method = 'POST', token, body } = request;
-  const answer = await fetch(`${urlScheme}://${domain}${path}`, {
+  const response = await fetch(`${urlScheme}://${domain}${path}`, {
     method,
     headers: fetchHeaders(token),
-    signal: answerLimit(),
+    signal: responseTimeout(),
     // Sends no cookies. In a browser tab, they belong to the company's website and may identify another user than the
     // token.
     credentials: 'omit',
     ...(method === 'POST' ? { body: JSON.stringify(body ?? {}) } : {}),
   });
-  const parsed: unknown = await answer.json().catch(() => null);
+  const parsed: unknown = await response.json().catch(() => null);
   const isRecord = typeof parsed === 'object' && parsed !== null;
   return {
-    ok: answer.ok,
-    status: answer.status,
-    headers: answer.headers,
+    ok: response.ok,
+    status: response.status,
+    headers: response.headers,
     body: isRecord ? (parsed as Record<string, unknown>) : {},
   };
 }

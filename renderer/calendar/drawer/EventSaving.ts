@@ -2,7 +2,7 @@ import { translator } from '../../foundation/text/translator';
 import { AppRequestError } from '../../server/appRequest';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
 import { CalendarEventDetail } from '../calendarSchemas';
 import { saveCalendarEvent } from '../calendarService';
 import type { EventDraft } from '../event/eventDraft';
@@ -68,9 +68,9 @@ export class EventSaving {
   private async send(token: Token, attempt: Attempt): Promise<Payload> {
     this.failed = { ...attempt, isUnanswered: true };
     try {
-      const answer = await saveCalendarEvent(token, attempt.draft, attempt.existing, attempt.key);
+      const response = await saveCalendarEvent(token, attempt.draft, attempt.existing, attempt.key);
       this.failed = null;
-      return answer;
+      return response;
     } catch (failure) {
       this.failed = { ...attempt, isUnanswered: !isRefused(failure) };
       throw failure;

@@ -16,9 +16,9 @@ interface CalendarChanges {
    * Sends one change at a time, and none while offline. Ignores responses that arrive after the session has ended or
    * the user has lost access to the calendar.
    */
-  runCalendarMutation: <Answer>(
-    request: () => Promise<Answer>,
-    onDone: (answer: Answer) => void,
+  runCalendarMutation: <Result>(
+    request: () => Promise<Result>,
+    onDone: (result: Result) => void,
     onFailed: (failure: AppRequestError) => void,
   ) => Promise<void>;
 }
@@ -38,8 +38,8 @@ export function useCalendarChanges(): CalendarChanges {
     isRunning.current = true;
     setBusy(true);
     try {
-      const answer = await request();
-      if (isWanted()) onDone(answer);
+      const result = await request();
+      if (isWanted()) onDone(result);
     } catch (failure) {
       if (isWanted()) onFailed(toAppRequestError(failure));
     } finally {

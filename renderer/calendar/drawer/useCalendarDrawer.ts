@@ -8,8 +8,8 @@ import { refreshHomePart } from '../../home/loadHomePart';
 import { type AppRequestError, toAppRequestError } from '../../server/appRequest';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { isMissing, isNotGiven } from '../../server/isNotGiven';
-import { isRefused } from '../../server/lostAnswers/fateOf';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { isRefused } from '../../server/lostResponses/fateOf';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import type { CalendarModel } from '../calendarModel';
 import type { CalendarEventRow } from '../calendarSchemas';
 import {
@@ -62,7 +62,7 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   /** ID of the toast that reports a failed change after the user has left the calendar. */
   const failureToast = useRef('');
   /** The event whose cancellation got no response, so that it may already be cancelled. */
-  const unansweredCancel = useRef('');
+  const unconfirmedCancel = useRef('');
 
   const token = () => getState().auth.sessionId;
   const isOnline = () => getState().navigation.isOnline;
@@ -95,9 +95,9 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
   }
 
   /** Loads something for the drawer. Only the response to the latest request is used. */
-  async function read<Answer>(
-    request: Promise<Answer>,
-    onDone: (answer: Answer) => void,
+  async function read<Result>(
+    request: Promise<Result>,
+    onDone: (result: Result) => void,
     onFailed: (failure: AppRequestError) => void,
   ): Promise<void> {
     latest.current += 1;
@@ -105,8 +105,8 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
     const stillSignedIn = whileSignedIn(getState);
     const isWanted = () => latest.current === own && stillSignedIn();
     try {
-      const answer = await request;
-      if (isWanted()) onDone(answer);
+      const result = await request;
+      if (isWanted()) onDone(result);
     } catch (failure) {
       if (isWanted()) onFailed(toAppRequestError(failure));
     }
@@ -223,14 +223,14 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
    * Sends a change, and sends it again if the response is lost. That is safe, because the server carries out each of
    * these changes only once.
    */
-  function change<Answer>(request: () => Promise<Answer>, onDone: (answer: Answer) => void, isOfEvent = true): void {
+  function change<Result>(request: () => Promise<Result>, onDone: (result: Result) => void, isOfEvent = true): void {
     if (isChanging() || !isOnline()) return;
     patch({ error: null });
     hideToast(failureToast.current);
     void runCalendarMutation(
       () => repeatUntilKnown({ tag: '[calendar/change]', send: request }),
-      (answer) => {
-        onDone(answer);
+      (result) => {
+        onDone(result);
         refreshEvents();
       },
       (failure) => onChangeFailed(failure, isOfEvent),
@@ -273,13 +273,13 @@ export function useCalendarDrawer(active: boolean, { config, zone, view }: Calen
       } catch (failure) {
         const error = toAppRequestError(failure);
         // An earlier attempt had already cancelled the event, but its response was lost. So this error means success.
-        if (unansweredCancel.current === name && isNotGiven(error)) return null;
-        unansweredCancel.current = isRefused(error) ? '' : name;
+        if (unconfirmedCancel.current === name && isNotGiven(error)) return null;
+        unconfirmedCancel.current = isRefused(error) ? '' : name;
         throw error;
       }
     };
-    change(cancel, (answer) => {
-      const { meeting_warning: warning } = (answer ?? {}) as { meeting_warning?: unknown };
+    change(cancel, (response) => {
+      const { meeting_warning: warning } = (response ?? {}) as { meeting_warning?: unknown };
       close();
       patch({ detail: null });
       tellDone(asText(warning), 'calendar_event_cancelled');

@@ -2,7 +2,7 @@ import { type Dispatch, type RefObject, type SetStateAction, useEffect, useEffec
 import { useStore } from 'react-redux';
 import type { RootState } from '../../foundation/store/store';
 import { homeAccountKey } from '../../home/homeAccountKey';
-import { watchSleep } from '../../server/lostAnswers/watchSleep';
+import { watchSleep } from '../../server/lostResponses/watchSleep';
 import { withComingTime } from '../event/eventDraftRules';
 import { type DrawerState, isUnsaved } from './drawerState';
 import { EventSaving } from './EventSaving';

@@ -83,7 +83,7 @@ function Search({ onImport, onCopy }: SearchProps) {
       if (searchingStatus !== 'idle') dispatch(setSearchingStatus('idle'));
       setQuery(next);
     },
-    isAnswered: searched === query.trim() && inProgress !== true,
+    isUpToDate: searched === query.trim() && inProgress !== true,
     take() {
       const first = rows.find(({ isTeamMember }) => !isTeamMember);
       if (first) pick(first.value);

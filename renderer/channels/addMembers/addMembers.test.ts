@@ -35,16 +35,16 @@ beforeEach(() => {
 });
 
 test('the search for new members shows only the newest results, and never the signed-in user', async () => {
-  let answerFirst = (_answer: unknown) => {};
+  let respondToFirst = (_response: unknown) => {};
   const first = new Promise((resolve) => {
-    answerFirst = resolve;
+    respondToFirst = resolve;
   });
   vi.spyOn(transactions, 'getRequest')
     .mockReturnValueOnce(first as never)
     .mockResolvedValueOnce(users(2, 7) as never);
   const searches = [dispatch(searchUserAsync('an')), dispatch(searchUserAsync('ann'))];
   await searches[1];
-  answerFirst(users(1, 3));
+  respondToFirst(users(1, 3));
   await Promise.all(searches);
   expect(dialog()).toMatchObject({ searchResults: [{ id: 2 }], searchingStatus: 'found', inProgress: false });
 });
@@ -63,17 +63,17 @@ test('replaces a typed email address by the colleague to whom it belongs, and re
 });
 
 test('adds people only when all typed email addresses have been looked up', async () => {
-  let answer = (_answer: unknown) => {};
+  let respond = (_response: unknown) => {};
   vi.spyOn(transactions, 'getRequest').mockReturnValue(
     new Promise((resolve) => {
-      answer = resolve;
+      respond = resolve;
     }) as never,
   );
   const lookup = dispatch(addAddressAsync('p2@a.example'));
   dispatch(addSelectedUser({ id: 3, isGroup: false }));
   for (let clicks = 2; clicks > 0; clicks -= 1) dispatch(submitAddMembers());
   expect(add()).not.toHaveBeenCalled();
-  answer(users(2));
+  respond(users(2));
   await lookup;
   await vi.waitFor(() => expect(add().mock.calls).toEqual([['t', 5, { userIds: [3, 2] }]]));
 });
@@ -102,16 +102,16 @@ test('when the server rejects the people, opens the dialog again with the same p
 });
 
 test('closing the dialog cancels "Add" while an email address is still being looked up', async () => {
-  let answer = (_answer: unknown) => {};
+  let respond = (_response: unknown) => {};
   const slow = new Promise((resolve) => {
-    answer = resolve;
+    respond = resolve;
   });
   vi.spyOn(transactions, 'getRequest').mockReturnValue(slow as never);
   const lookup = dispatch(addAddressAsync('p2@a.example'));
   dispatch(submitAddMembers());
   dispatch(initAddMembersModal(5));
   dispatch(addSelectedUser({ id: 4, isGroup: false }));
-  answer(users(2));
+  respond(users(2));
   await lookup;
   await new Promise((resolve) => setTimeout(resolve, 0));
   expect(add()).not.toHaveBeenCalled();

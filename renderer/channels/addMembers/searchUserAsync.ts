@@ -5,12 +5,12 @@ import { addMembersModalActionTypes, searchUsers, setSearchingStatus } from '../
 import { addNamedPeople } from '../../people/addNamedPeople';
 import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { toColleague } from '../../people/toColleague';
-import { answered } from '../../server/answered';
 import { apiEndpoints } from '../../server/apiEndpoints';
 import type { Person } from '../../server/chatAdapters/records';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { buildQuery } from '../../server/chatService/serviceAnswers';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { requireResponse } from '../../server/requireResponse';
 import { transactions } from '../../server/transactions';
 
 const MOST_FOUND = 30;
@@ -27,10 +27,10 @@ export const findColleagues =
     const stillSignedIn = whileSignedIn(getState);
     const query = buildQuery({ search: text, per_page: MOST_FOUND });
     const path = apiEndpoints.searchUser + query;
-    const answer = answered(await transactions.getRequest(path, getState().auth.sessionId));
+    const response = requireResponse(await transactions.getRequest(path, getState().auth.sessionId));
     if (!stillSignedIn()) return [];
     const ownId = Number(selectCurrentUserId(getState()));
-    const found = eachOf(isPayload(answer) ? answer.users : answer, toColleague).filter(({ id }) => id !== ownId);
+    const found = eachOf(isPayload(response) ? response.users : response, toColleague).filter(({ id }) => id !== ownId);
     dispatch(
       addNamedPeople(
         found.map(({ id, name, photo, onlineState, presenceId }) => ({

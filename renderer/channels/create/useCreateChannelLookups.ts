@@ -23,11 +23,11 @@ function useAvatarSuggestion(dispatch: AppDispatch) {
   const isUnavailable = useRef(false);
   const atPause = useTypingPause(WAIT_MS);
   const ask = async (name: string, topic: string, signal: AbortSignal) => {
-    const answer = await dispatch(suggestChannelAvatarAsync(name, topic));
+    const result = await dispatch(suggestChannelAvatarAsync(name, topic));
     if (signal.aborted) return;
-    if (answer) {
+    if (result) {
       hasCome.current = true;
-      setSuggestion(answer);
+      setSuggestion(result);
     } else if (!hasCome.current) isUnavailable.current = true;
   };
   const suggestFor = (name: string, topic: string) => {

@@ -113,8 +113,8 @@ test.each([
   ['List.PDF', 3_000_000, /Documents/],
   ['list.csv', 3_000_000, /larger than 2 MB/],
 ])('does not import the file %s (%i bytes)', async (name, size, words) => {
-  const answer = await readMemberImportFile(new File(['a'.repeat(size)], name));
-  expect(answer.error).toMatch(words);
+  const result = await readMemberImportFile(new File(['a'.repeat(size)], name));
+  expect(result.error).toMatch(words);
 });
 
 test('reads the text of an imported file', async () => {

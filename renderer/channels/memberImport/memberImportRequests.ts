@@ -36,9 +36,9 @@ export const loadImportSources =
   async (_dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await chatService.listMemberImportSources(getState().auth.sessionId, { roomId });
-      if (!stillSignedIn() || !answer) return null;
-      return { rooms: eachOf(answer.rooms, toSource), truncated: answer.truncated === true };
+      const response = await chatService.listMemberImportSources(getState().auth.sessionId, { roomId });
+      if (!stillSignedIn() || !response) return null;
+      return { rooms: eachOf(response.rooms, toSource), truncated: response.truncated === true };
     } catch (failure) {
       log.warn('[channels/member-import-sources]', describeFailure(failure));
       return null;
@@ -64,9 +64,9 @@ export const readMemberListAsync =
     const stillSignedIn = whileSignedIn(getState);
     const failed = translator.__('chat_import_failed');
     try {
-      const answer = await chatService.readMemberList(getState().auth.sessionId, request);
+      const response = await chatService.readMemberList(getState().auth.sessionId, request);
       if (!stillSignedIn()) return { review: null, error: null };
-      const review = toMemberImportPreview(answer);
+      const review = toMemberImportPreview(response);
       return { review, error: review ? null : failed };
     } catch (failure) {
       log.warn('[channels/member-import]', describeFailure(failure));

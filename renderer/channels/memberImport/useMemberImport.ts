@@ -28,19 +28,19 @@ export function useMemberImport({ roomId, initialText, hasCopy }: MemberImportOp
     const asked = ++newest.current;
     setReading(request.fromRoomId === undefined ? 'list' : 'room');
     setError(null);
-    const answer = await dispatch(readMemberListAsync({ ...request, roomId }));
+    const result = await dispatch(readMemberListAsync({ ...request, roomId }));
     if (asked !== newest.current) return;
     setReading(null);
-    setReview(answer.review);
-    setError(answer.error);
+    setReview(result.review);
+    setError(result.error);
   };
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only the initial values count
   useEffect(() => {
     let isHere = true;
     if (hasCopy) {
-      void dispatch(loadImportSources(roomId)).then((answer) => {
-        if (isHere) setSources(answer);
+      void dispatch(loadImportSources(roomId)).then((result) => {
+        if (isHere) setSources(result);
       });
     }
     if (initialText.trim()) void read({ content: initialText.trim() });

@@ -8,8 +8,8 @@ import type { AppDispatch, RootState } from '../../foundation/store/store';
 import { FileHoverActions } from '../../media/FileHoverActions';
 import type { MultimediaMsgProps } from '../../media/MultimediaMsgProps';
 import { imageSourceOf, mediaCacheKeyOf } from '../../media/mediaCacheKeyOf';
-import { openingOf, openPicture } from '../../media/openAttachment';
-import { SmallPicture } from '../../media/SmallPicture';
+import { openImage, openingOf } from '../../media/openAttachment';
+import { SmallImage } from '../../media/SmallImage';
 import { useViewerDownload } from '../../media/useViewerDownload';
 import { selectIsRestricted } from '../../people/selectIsRestricted';
 import styles from './TeamInfoPanel.module.css';
@@ -38,8 +38,8 @@ export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop 
     downloadProgress: download?.percent,
     onDownload: download?.start,
   };
-  const isPicture = imageSourceOf(file) !== null;
-  const open = isRestricted || !downloadUrl ? null : isPicture ? openPicture(file) : openingOf(file);
+  const isImage = imageSourceOf(file) !== null;
+  const open = isRestricted || !downloadUrl ? null : isImage ? openImage(file) : openingOf(file);
   return (
     <li className={styles.row}>
       <button
@@ -56,9 +56,9 @@ export const SharedFileTile = memo(function FileOfRoom({ file: entry, isTabStop 
           uploaderName={uploaderName}
           updatedAt={createdAt}
           downloadProgress={download?.percent}
-          picture={
-            isPicture ? (
-              <SmallPicture cacheKey={mediaCacheKeyOf(file)} address={imageSourceOf(file)} className={styles.picture} />
+          thumbnail={
+            isImage ? (
+              <SmallImage cacheKey={mediaCacheKeyOf(file)} address={imageSourceOf(file)} className={styles.picture} />
             ) : undefined
           }
         />

@@ -6,7 +6,7 @@ import { leaveTeamAsync } from '../../people/teams/leaveTeams';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { tellFailure } from '../../people/tellFailure';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
 import { getMembersListAsync, rereadMembersIfReading } from './loadRoomMembers';
 import { type MemberEntry, teamInfoActions } from './teamInfoSlice';
 

@@ -1,10 +1,10 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { toAttachment } from '../../server/chatAdapters/attachments';
 import { eachOf, isPayload, millisOrNull, numberOrNull, trimmedText } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { requireResponse } from '../../server/requireResponse';
 import { type FileEntry, teamInfoActions } from './teamInfoSlice';
 
 const PAGE_SIZE = 15;
@@ -37,10 +37,12 @@ export const getFilesListAsync =
     dispatch(teamInfoActions.loadStarted('files'));
     let hasFailed = false;
     try {
-      const answer = answered(await chatService.listFiles(auth.sessionId, teamId, { page, perPage: PAGE_SIZE }));
+      const response = requireResponse(
+        await chatService.listFiles(auth.sessionId, teamId, { page, perPage: PAGE_SIZE }),
+      );
       if (!isShown()) return;
-      const received = eachOf(answer.files, toFileEntry);
-      const { total_count: total, has_more: hasMore } = answer.meta ?? {};
+      const received = eachOf(response.files, toFileEntry);
+      const { total_count: total, has_more: hasMore } = response.meta ?? {};
       const count = loadMore ? undefined : (total ?? received.length);
       dispatch(teamInfoActions.filesLoaded({ files: received, page, count, hasMore: hasMore === true }));
     } catch (failure) {

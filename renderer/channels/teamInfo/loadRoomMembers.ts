@@ -5,12 +5,12 @@ import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import { addUsers } from '../../people/addUpdatePeopleData';
 import { updateTeamData } from '../../people/teams/teamDataSlice';
 import { toPersonRecord } from '../../people/toPersonRecord';
-import { answered } from '../../server/answered';
 import type { Person } from '../../server/chatAdapters/records';
 import { toMember } from '../../server/chatAdapters/toMember';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { requireResponse } from '../../server/requireResponse';
 import { type MemberEntry, type MemberRole, teamInfoActions } from './teamInfoSlice';
 
 /** Converts a membership from the server's response. Null for one without a user, which can't be shown or changed. */
@@ -41,11 +41,11 @@ function withMember({ peopleData }: RootState, person: Person): Person {
 }
 
 const takeMembers =
-  (roomId: number, answer: unknown): AppThunk =>
+  (roomId: number, response: unknown): AppThunk =>
   (dispatch, getState) => {
     const state = getState();
     const { creatorId } = state.teamData.teamById.get(roomId) ?? {};
-    const members = eachOf(answer, toShownMember);
+    const members = eachOf(response, toShownMember);
     const roleOf = (id: number, isAdmin: boolean): MemberRole => (id === creatorId ? 'C' : isAdmin ? 'G' : 'B');
     const entries = members.map(
       ({ person: { id, email }, memberId, isAdmin }): MemberEntry => ({
@@ -75,8 +75,8 @@ export const getMembersListAsync =
     let hasFailed = false;
     try {
       await readLatest(`members of ${teamId}`, getState, async () => {
-        const answer = answered(await chatService.listMembers(getState().auth.sessionId, teamId));
-        if (isShown()) dispatch(takeMembers(teamId, answer));
+        const response = requireResponse(await chatService.listMembers(getState().auth.sessionId, teamId));
+        if (isShown()) dispatch(takeMembers(teamId, response));
       });
     } catch (failure) {
       hasFailed = true;

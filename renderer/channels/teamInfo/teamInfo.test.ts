@@ -34,12 +34,12 @@ const member = (id: number, role = 'member') => ({ id: id + 100, role, user: { i
 const show = (roomId: number) => store.dispatch(setTeamInfoTeamId(roomId, true, null));
 
 /** Returns a promise and the function that resolves it. */
-function later<Answer>() {
-  let answer = (_value: Answer) => {};
-  const promise = new Promise<Answer>((resolve) => {
-    answer = resolve;
+function later<Result>() {
+  let respond = (_value: Result) => {};
+  const promise = new Promise<Result>((resolve) => {
+    respond = resolve;
   });
-  return { promise, answer };
+  return { promise, respond };
 }
 
 beforeEach(() => {
@@ -62,9 +62,9 @@ it('shows the members of the open room, even if the response for another room ar
   const old = store.dispatch(getMembersListAsync());
   show(6);
   const current = store.dispatch(getMembersListAsync());
-  second.answer([member(2)] as never);
+  second.respond([member(2)] as never);
   await current;
-  first.answer([member(1), member(3)] as never);
+  first.respond([member(1), member(3)] as never);
   await old;
   expect(roles()).toEqual([[2, 'B']]);
   expect(shown().members).toMatchObject({ count: 1, onProgress: false });
@@ -78,7 +78,7 @@ it('when members change several times during a request, loads the list only once
   store.dispatch(refreshTeamInfoMembers(5));
   store.dispatch(refreshTeamInfoMembers('5'));
   store.dispatch(refreshTeamInfoMembers(6));
-  first.answer([] as never);
+  first.respond([] as never);
   await reading;
   expect(list).toHaveBeenCalledTimes(2);
   // The role C belongs to the creator of the room. A membership without a user is ignored.
@@ -96,7 +96,7 @@ it('does not list a member who was removed while the list was loading', async ()
   list.mockReturnValueOnce(first.promise).mockResolvedValueOnce([member(1)] as never);
   const reading = store.dispatch(getMembersListAsync());
   store.dispatch(removeMemberFromRosterLocal(2));
-  first.answer([member(1), member(2)] as never);
+  first.respond([member(1), member(2)] as never);
   await reading;
   expect(roles()).toEqual([[1, 'C']]);
 });

@@ -13,10 +13,10 @@ it('the webhook dialog can’t be closed with Escape before the user has seen th
   const { dispatch, getState } = store;
   dispatch(authSliceActions.setCredentials({ currentUserId: 7, sessionId: 'token' }));
   vi.spyOn(transactions, 'getRequest').mockResolvedValue({ webhooks: [], can_add: true });
-  let answer = (_made: object) => {};
+  let respond = (_made: object) => {};
   vi.spyOn(transactions, 'postRequest').mockReturnValue(
     new Promise((resolve) => {
-      answer = resolve;
+      respond = resolve;
     }) as never,
   );
   await dispatch(openIncomingWebhooks({ chatId: 'G5', roomId: 5, name: '#general' }));
@@ -24,7 +24,7 @@ it('the webhook dialog can’t be closed with Escape before the user has seen th
   const press = () => act(async () => void window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })));
   await act(async () => void dispatch(addIncomingWebhookAsync('Build')));
   await press();
-  await act(async () => answer({ webhook: { id: 4, name: 'Build' }, url: 'https://secret' }));
+  await act(async () => respond({ webhook: { id: 4, name: 'Build' }, url: 'https://secret' }));
   await press();
   expect(getState().incomingWebhooks).toMatchObject({ open: { roomId: 5 }, created: { url: 'https://secret' } });
 });

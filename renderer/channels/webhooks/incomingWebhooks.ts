@@ -1,12 +1,12 @@
 import { collapseSpaces } from '../../../common/collapseSpaces';
 import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { createWebhook, deleteWebhook, listWebhooks } from '../../server/chatService/webhooks';
-import { isRefused } from '../../server/lostAnswers/fateOf';
-import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
+import { isRefused } from '../../server/lostResponses/fateOf';
+import { sendOrFind } from '../../server/lostResponses/sendOrFind';
+import { requireResponse } from '../../server/requireResponse';
 import { toIncomingWebhook, webhookErrorKey } from './incomingWebhook';
 import {
   webhookAdded,
@@ -39,15 +39,15 @@ export const loadIncomingWebhooksAsync = (): AppThunk<Promise<void>> => async (d
   dispatch(webhooksLoadStarted());
   const { webhooks: known } = getState().incomingWebhooks;
   try {
-    const answer = answered(await listWebhooks(tokenOf(getState()), channel.roomId));
+    const response = requireResponse(await listWebhooks(tokenOf(getState()), channel.roomId));
     if (!channel.isCurrent()) return;
     // A webhook was added or revoked during the request, so the response may be outdated and the list is loaded again.
     if (getState().incomingWebhooks.webhooks !== known) return dispatch(loadIncomingWebhooksAsync());
     dispatch(
       webhooksLoaded({
-        enabled: answer.enabled !== false,
-        canAdd: answer.can_add === true,
-        webhooks: eachOf(answer.webhooks, toIncomingWebhook),
+        enabled: response.enabled !== false,
+        canAdd: response.can_add === true,
+        webhooks: eachOf(response.webhooks, toIncomingWebhook),
       }),
     );
   } catch (failure) {
@@ -70,11 +70,11 @@ export const addIncomingWebhookAsync =
     }
     dispatch(webhookAddStarted());
     try {
-      const answer = await createWebhook(tokenOf(getState()), channel.roomId, name);
+      const response = await createWebhook(tokenOf(getState()), channel.roomId, name);
       if (!channel.isCurrent()) return false;
-      const webhook = toIncomingWebhook(answer?.webhook);
-      if (!answer?.url || !webhook) throw new Error('no answer');
-      dispatch(webhookAdded({ webhook, url: answer.url }));
+      const webhook = toIncomingWebhook(response?.webhook);
+      if (!response?.url || !webhook) throw new Error('no answer');
+      dispatch(webhookAdded({ webhook, url: response.url }));
       return true;
     } catch (failure) {
       if (!channel.isCurrent()) return false;
@@ -95,15 +95,15 @@ export const revokeIncomingWebhookAsync =
     dispatch(webhookRevokeStarted(id));
     const token = tokenOf(getState());
     try {
-      const answer = await sendOrFind<unknown>(
+      const result = await sendOrFind<unknown>(
         () => deleteWebhook(token, channel.roomId, id),
         async () => {
-          const { webhooks } = answered(await listWebhooks(token, channel.roomId));
+          const { webhooks } = requireResponse(await listWebhooks(token, channel.roomId));
           return eachOf(webhooks, toIncomingWebhook).some((webhook) => webhook.id === id) ? null : true;
         },
       );
       if (!channel.isCurrent()) return false;
-      if (!answer) throw new Error('no answer');
+      if (!result) throw new Error('no answer');
     } catch (failure) {
       if (!channel.isCurrent()) return false;
       if (toServerRefusal(failure).code !== 'webhook_not_found') {

@@ -207,9 +207,9 @@ describe('opening chats', () => {
 
   it('opens a direct chat at once, and sends its messages when the server has created the room', async () => {
     const direct = chatPayload({ id: 40, room_type: 'direct', other_user_id: 9, other_user_name: 'Ben Fox' });
-    let answer = (_room: unknown) => {};
+    let respond = (_room: unknown) => {};
     const slow = new Promise((resolve) => {
-      answer = resolve;
+      respond = resolve;
     });
     const create = vi.spyOn(chatService, 'createRoom').mockReturnValue(slow as never);
     const post = vi
@@ -222,7 +222,7 @@ describe('opening chats', () => {
     dispatch(openChat(9, false));
     await settled();
     expect([create.mock.calls.length, post.mock.calls.length, chat('P9')?.messageIds.length]).toEqual([1, 0, 2]);
-    answer(direct);
+    respond(direct);
     await Promise.all(sends);
     expect(create).toHaveBeenCalledOnce();
     expect(post.mock.calls.map(([, room, { body }]) => [room, body])).toEqual([
@@ -294,8 +294,8 @@ describe('opening chats', () => {
 it('counts an important message as confirmed only once, even if the user reads its notification twice', async () => {
   dispatch(updateChat({ id: 'G5', messageIds: ['5_1500_77'], unreadCount: 1, importantMessageCount: 2 }));
   dispatch(addMessages({ '5_1500_77': aMessage({ id: '5_1500_77' }) }));
-  const answer = { message: messagePayload({ body: 'Revealed' }) };
-  const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue(answer as never);
+  const response = { message: messagePayload({ body: 'Revealed' }) };
+  const acknowledge = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue(response as never);
   const notified = { teamId: '5', createdAt: '1500', isImportantMsg: 'Yes' };
   for (let times = 0; times < 2; times += 1) await dispatch(markReadFromNotification(notified));
   expect(acknowledge).toHaveBeenCalledWith('t', '5', 77);

@@ -2,9 +2,9 @@ import { askedNow } from '../../foundation/session/ChangeLog';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { openRoom } from '../../realtime/session/openRoom';
-import { answered } from '../../server/answered';
 import { chatService } from '../../server/chatService/chatService';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import { ingestRoom } from '../rooms/ingestRoom';
 
 /** Running requests for rooms, keyed by chat ID. */
@@ -27,7 +27,7 @@ const askForRoom =
           : chatService.createRoom(sessionId, { roomType: 'direct', memberUserIds: [userId] });
       // Repeating the request is safe, because two users can have only one direct room.
       const room = await repeatUntilKnown<unknown>({ tag: '[chat panel action openTarnisDirectChat]', send: ask });
-      if (stillSignedIn() && dispatch(ingestRoom(answered(room), asked)) !== chatId) {
+      if (stillSignedIn() && dispatch(ingestRoom(requireResponse(room), asked)) !== chatId) {
         throw new Error('Invalid room response');
       }
     } catch (failure) {

@@ -170,14 +170,14 @@ it('opens the right chat when Enter is pressed immediately after its name was pa
 it('opens the chat with a colleague after Enter was pressed during the search, instead of sending their name to Ask AI', async () => {
   await show(['alpha']);
   store.dispatch(askAiActions.askAiSettingsLoaded({ available: true, retrievalEnabled: true } as never));
-  let answer = (_rows: unknown) => {};
-  vi.spyOn(transactions, 'getRequest').mockReturnValue(new Promise((resolve) => (answer = resolve)) as never);
+  let respond = (_rows: unknown) => {};
+  vi.spyOn(transactions, 'getRequest').mockReturnValue(new Promise((resolve) => (respond = resolve)) as never);
   const ask = vi.spyOn(chatOperations, 'searchChat');
   const start = vi.spyOn(chatService, 'createRoom').mockResolvedValue(undefined as never);
   await type('Ana Lima');
   await vi.waitFor(() => expect(transactions.getRequest).toHaveBeenCalled());
   await press({ key: 'Enter' }, find('input'));
-  await act(async () => answer({ conversations: [], people: [{ id: 9, name: 'Ana Lima' }] }));
+  await act(async () => respond({ conversations: [], people: [{ id: 9, name: 'Ana Lima' }] }));
   await vi.waitFor(() => expect(start.mock.calls[0]?.[1]).toMatchObject({ memberUserIds: [9] }));
   expect(ask).not.toHaveBeenCalled();
 });

@@ -59,7 +59,7 @@ export function ChatNavPanel() {
   const searchText = useDeferredValue(written);
   // The latest search text whose first result outside the chat list is final. Until then, Enter waits instead of
   // opening the wrong result.
-  const [answeredText, setAnsweredText] = useState('');
+  const [settledText, setSettledText] = useState('');
   const search = searchText.trim().toLowerCase();
   const isSearching = search !== '';
   // This filter is deferred, because it changes all rows and would block the click.
@@ -92,7 +92,7 @@ export function ChatNavPanel() {
     selectedId: panel.selectedChatId,
     onChoose,
     query: written,
-    isFirstKnown: searchText === written && (hasFoundListed || answeredText === searchText),
+    isFirstKnown: searchText === written && (hasFoundListed || settledText === searchText),
   });
 
   const listedChatIds = useMemo(
@@ -152,7 +152,7 @@ export function ChatNavPanel() {
                 searchText,
                 scopeRoomId: panel.scopeRoomId,
                 listedChatIds,
-                onFirstKnown: setAnsweredText,
+                onFirstKnown: setSettledText,
                 onOpenConversation: (id, isGroupChat) => {
                   dispatch(openChat(id, isGroupChat));
                   dispatch(clearChatSearch());

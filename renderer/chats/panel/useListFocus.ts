@@ -81,7 +81,7 @@ export function useListFocus(options: ListFocusOptions) {
   const { onEnter } = useFirstByEnter({
     query,
     leadsAway: true,
-    isAnswered: isFirstKnown,
+    isUpToDate: isFirstKnown,
     take() {
       const [first] = stops();
       // If the user has left the search box while the results were loading, nothing is opened.

@@ -1,11 +1,11 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { failureWords } from '../../server/chatAdapters/failures';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { postOrFind } from '../../server/lostAnswers/postOrFind';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { postOrFind } from '../../server/lostResponses/postOrFind';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import { asLocalChange } from './localChanges';
 import { roomGroupsActions as actions, type RoomGroupDialogState, selectRoomGroups } from './roomGroupsSlice';
 import {
@@ -34,18 +34,18 @@ const create =
   ({ moveChatId }: DialogOf<'create'>, name: string, stillSignedIn: () => boolean): Save =>
   async (dispatch, getState) => {
     const token = () => getState().auth.sessionId;
-    const answer = await postOrFind({
+    const response = await postOrFind({
       key: `room group ${name}`,
       isWanted: stillSignedIn,
       post: () => chatService.createRoomGroup(token(), name),
       known: () => selectRoomGroups(getState()).map(({ id }) => id),
       async find(known) {
-        const { room_groups: groups } = answered(await chatService.listRoomGroups(token()));
+        const { room_groups: groups } = requireResponse(await chatService.listRoomGroups(token()));
         const found = eachOf(groups, toRoomGroup).find((each) => each.name === name && !known.includes(each.id));
         return found ? { room_group: found } : null;
       },
     });
-    const group = toRoomGroup(answer?.room_group);
+    const group = toRoomGroup(response?.room_group);
     if (!stillSignedIn()) return { isGroupUnknown: false };
     if (group) dispatch(actions.roomGroupAdded(group));
     dispatch(closeRoomGroupDialog());
@@ -56,12 +56,12 @@ const create =
 const rename =
   (id: number, name: string, stillSignedIn: () => boolean): Save =>
   async (dispatch, getState) => {
-    const answer = await repeatUntilKnown({
+    const response = await repeatUntilKnown({
       tag: '[roomGroups] rename',
       send: () => chatService.updateRoomGroup(getState().auth.sessionId, id, { name }),
     });
     if (stillSignedIn()) {
-      dispatch(actions.roomGroupChanged({ id, name: toRoomGroup(answer?.room_group)?.name || name }));
+      dispatch(actions.roomGroupChanged({ id, name: toRoomGroup(response?.room_group)?.name || name }));
       dispatch(closeRoomGroupDialog());
     }
     return { isGroupUnknown: false };

@@ -5,7 +5,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload, payloadOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
 import { updateChat } from '../lifecycle/chatUpdates';
 import { setChatOverlay, setChatOverlayWhile } from '../store/chatOverlay';
 import { asLocalChange, watchLocalChanges } from './localChanges';
@@ -48,9 +48,9 @@ export const loadRoomGroups = (): AppThunk<Promise<void>> => async (dispatch, ge
   const isUnchanged = watchLocalChanges();
   const stillSignedIn = whileSignedIn(getState);
   try {
-    const answer = await chatService.listRoomGroups(getState().auth.sessionId);
-    if (!answer || number !== newestLoad || !stillSignedIn() || !isUnchanged()) return;
-    const groups: unknown[] = Array.isArray(answer.room_groups) ? answer.room_groups : [];
+    const response = await chatService.listRoomGroups(getState().auth.sessionId);
+    if (!response || number !== newestLoad || !stillSignedIn() || !isUnchanged()) return;
+    const groups: unknown[] = Array.isArray(response.room_groups) ? response.room_groups : [];
     dispatch(roomGroupsActions.roomGroupsLoaded(eachOf(groups, toRoomGroup)));
     dispatch(placeChats(groups));
   } catch (failure) {

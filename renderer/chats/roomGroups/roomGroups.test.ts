@@ -23,14 +23,14 @@ const dialog = () => getState().roomGroups.dialog;
 const refusal = { status: 422, error: { code: 'no', message: 'Not now.' } };
 
 /** Returns a promise, and a function with which the test resolves it. */
-function later<Answer>() {
-  let give = (_answer: Answer) => {};
+function later<Result>() {
+  let give = (_result: Result) => {};
   let refuse = () => {};
-  const promise = new Promise<Answer>((resolve, reject) => {
+  const promise = new Promise<Result>((resolve, reject) => {
     give = resolve;
     refuse = () => reject(refusal);
   });
-  return { promise: promise as Promise<never>, give: (answer: unknown) => give(answer as Answer), refuse };
+  return { promise: promise as Promise<never>, give: (result: unknown) => give(result as Result), refuse };
 }
 
 beforeEach(() => {
@@ -46,8 +46,8 @@ beforeEach(() => {
 
 it('loads the groups and the rooms in them', async () => {
   dispatch(addChats({ G6: { ...aChat({ id: 'G6', teamId: 6 }), roomGroupId: 9 } }));
-  const answer = { room_groups: [{ id: '4', name: 'New', room_ids: [5] }, { id: 0 }, { id: 8, collapsed: 1 }] };
-  vi.spyOn(chatService, 'listRoomGroups').mockResolvedValue(answer as never);
+  const response = { room_groups: [{ id: '4', name: 'New', room_ids: [5] }, { id: 0 }, { id: 8, collapsed: 1 }] };
+  vi.spyOn(chatService, 'listRoomGroups').mockResolvedValue(response as never);
   await dispatch(loadRoomGroups());
   expect(selectRoomGroups(getState())).toEqual([
     { id: 4, name: 'New', collapsed: false },
@@ -57,13 +57,13 @@ it('loads the groups and the rooms in them', async () => {
 });
 
 it('ignores a list of groups that was requested before the user changed them', async () => {
-  const answer = later();
+  const response = later();
   const saved = later();
-  vi.spyOn(chatService, 'listRoomGroups').mockReturnValue(answer.promise);
+  vi.spyOn(chatService, 'listRoomGroups').mockReturnValue(response.promise);
   vi.spyOn(chatService, 'updateRoomGroup').mockReturnValue(saved.promise);
   const reading = dispatch(loadRoomGroups());
   const moving = dispatch(moveRoomGroup(1, 'down'));
-  answer.give({ room_groups: [] });
+  response.give({ room_groups: [] });
   await reading;
   expect(groups()).toEqual(['Fun', 'Work', 'Old']);
   saved.give({});

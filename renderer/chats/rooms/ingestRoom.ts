@@ -5,9 +5,9 @@ import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import { isRoomClosed, MOST_TRIES, readWhatWasMissed } from '../../realtime/rooms/refreshRoom';
-import { answered } from '../../server/answered';
 import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
 import { chatService } from '../../server/chatService/chatService';
+import { requireResponse } from '../../server/requireResponse';
 import { addChats, addOpenChat, updateChat } from '../lifecycle/chatUpdates';
 import { setPinned } from '../lifecycle/pinChats';
 import { hasLeftSince, readChatOverlay, setChatOverlay, setToldChat } from '../store/chatOverlay';
@@ -20,9 +20,9 @@ type Id = string | number;
 
 /** Adds a room to the chat list. Returns the ID of its chat. Null when the response contains no room. */
 export const ingestRoom =
-  (answer: unknown, asked?: Asked): AppThunk<string | null> =>
+  (response: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch, getState) => {
-    const row = toRoomRow(answer);
+    const row = toRoomRow(response);
     if (!row) return null;
     const chat = asked ? upToDate(row.chat, getState().chats.byId.get(row.chat.id), asked) : row.chat;
     if (asked) setToldChat(chat, asked);
@@ -46,7 +46,7 @@ export const ingestRoomById =
     try {
       await readLatest(`room ${key}`, getState, async () => {
         const asked = askedNow();
-        const room = answered(await chatService.getRoom(getState().auth.sessionId, key));
+        const room = requireResponse(await chatService.getRoom(getState().auth.sessionId, key));
         const id = toRoomRow(room)?.chat.id;
         const isWanted = id && stillSignedIn() && !hasLeftSince(id, asked);
         const chatId = isWanted ? dispatch(ingestRoom(room, asked)) : null;
@@ -67,9 +67,9 @@ export const ingestRoomById =
  * the room.
  */
 export const applyRoomUpdate =
-  (answer: unknown, asked?: Asked): AppThunk<string | null> =>
+  (response: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch, getState) => {
-    const row = toRoomRow(answer);
+    const row = toRoomRow(response);
     const stored = row && getState().chats.byId.get(row.chat.id);
     if (!stored) return null;
     dispatch(addTeamsAndPeopleFromRooms([row]));
@@ -85,6 +85,6 @@ export const applyRoomUpdate =
 
 /** Updates the chat of a room, or adds the room if the list doesn't have it. Returns the ID of the chat. */
 export const takeRoom =
-  (answer: unknown, asked?: Asked): AppThunk<string | null> =>
+  (response: unknown, asked?: Asked): AppThunk<string | null> =>
   (dispatch) =>
-    dispatch(applyRoomUpdate(answer, asked)) ?? dispatch(ingestRoom(answer, asked));
+    dispatch(applyRoomUpdate(response, asked)) ?? dispatch(ingestRoom(response, asked));

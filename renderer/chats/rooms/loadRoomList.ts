@@ -51,10 +51,10 @@ interface RoomPage {
 const readPage =
   (page: number, perPage: number): AppThunk<Promise<RoomPage>> =>
   async (_dispatch, getState) => {
-    const answer = await chatService.listRooms(getState().auth.sessionId, { page, perPage, includeNoteToSelf: true });
-    const rows = toRoomRows(answer);
-    if (!answer || !rows) throw new Error('room list: no response');
-    const { total_pages: total, per_page: given } = answer.meta ?? {};
+    const response = await chatService.listRooms(getState().auth.sessionId, { page, perPage, includeNoteToSelf: true });
+    const rows = toRoomRows(response);
+    if (!response || !rows) throw new Error('room list: no response');
+    const { total_pages: total, per_page: given } = response.meta ?? {};
     return { rows, totalPages: total && total > 0 ? total : null, perPage: given || perPage };
   };
 

@@ -70,9 +70,9 @@ beforeEach(() => {
   vi.spyOn(chatService, 'listRooms').mockImplementation(async (_token, { page = 1, perPage = 30 } = {}) => {
     asked.push(`${page}/${perPage}`);
     const total_pages = Math.ceil(rooms.length / perPage);
-    const answer = rooms.slice((page - 1) * perPage, page * perPage).map(payloadOf);
+    const pageRooms = rooms.slice((page - 1) * perPage, page * perPage).map(payloadOf);
     await meanwhile(page);
-    return { rooms: answer, meta: { total_pages, per_page: perPage } } as never;
+    return { rooms: pageRooms, meta: { total_pages, per_page: perPage } } as never;
   });
   vi.spyOn(chatService, 'getRoom').mockImplementation(async (_token, id) => {
     if (!rooms.includes(Number(id))) throw { error: { code: 'room_not_found', message: 'Gone' } };
@@ -376,15 +376,15 @@ it('adds an unlisted room after its first event, and includes changes that are r
   await load();
   rooms = [9, ...rooms];
   details[9] = { unread_count: 1 };
-  const answer = vi.spyOn(chatService, 'getRoom');
-  answer.mockImplementationOnce(async () => {
+  const getRoom = vi.spyOn(chatService, 'getRoom');
+  getRoom.mockImplementationOnce(async () => {
     const before = payloadOf(9);
     details[9] = { unread_count: 2, last_message_preview: 'Second' };
     dispatch(announce('unlistedRoomHeard', { roomId: '9' }));
     return before as never;
   });
   await dispatch(announce('unlistedRoomHeard', { roomId: 9 }));
-  expect(answer).toHaveBeenCalledTimes(2);
+  expect(getRoom).toHaveBeenCalledTimes(2);
   expect(lists().openChatIds).toEqual(idsOf(rooms));
   expect(getState().chats.byId.get('G9')).toMatchObject({ unreadCount: 2, lastMsgPreview: 'Second' });
   expect(getState().teamData.teamById.get(9)?.name).toBe('Room 9');

@@ -11,11 +11,11 @@ import { isOvertaken } from '../../realtime/messages/messageOrder';
 import { syncPresenceSubscriptions } from '../../realtime/presence/presenceSubscriptions';
 import { isRoomClosed, readWhatWasMissed, refreshRoom, rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
 import { roomDeleted } from '../../realtime/rooms/roomEvents';
-import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
+import { requireResponse } from '../../server/requireResponse';
 import { addChats, addPinnedList, setOpenedList } from '../lifecycle/chatUpdates';
 import { roomOfChat } from '../lifecycle/roomOfChat';
 import { hasLeftSince, isRereadSince, readChatOverlay } from '../store/chatOverlay';
@@ -83,7 +83,7 @@ async function isRoomGone(token: Token, roomId: number): Promise<boolean | null>
   try {
     // The server also returns public channels to users who aren't members. Only `joined` says whether the user is in
     // the room.
-    return answered(await chatService.getRoom(token, roomId)).joined === false;
+    return requireResponse(await chatService.getRoom(token, roomId)).joined === false;
   } catch (failure) {
     return isRoomClosed(failure) || null;
   }

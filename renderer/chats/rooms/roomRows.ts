@@ -13,15 +13,15 @@ export interface RoomRow {
   chat: Chat;
 }
 
-export function toRoomRow(answer: unknown): RoomRow | null {
-  const room = unwrap(answer, 'room');
+export function toRoomRow(payload: unknown): RoomRow | null {
+  const room = unwrap(payload, 'room');
   const chat = room && toChat(room);
   return chat ? { room, chat } : null;
 }
 
 /** Returns the rooms of a page, which some servers send as a bare array. Null when the response contains no list. */
-export function toRoomRows(answer: unknown): RoomRow[] | null {
-  const list = isPayload(answer) ? (answer.rooms ?? answer.conversations) : answer;
+export function toRoomRows(response: unknown): RoomRow[] | null {
+  const list = isPayload(response) ? (response.rooms ?? response.conversations) : response;
   return Array.isArray(list) ? eachOf(list, toRoomRow) : null;
 }
 

@@ -100,10 +100,10 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
   const unlisted = entries.filter(({ id }) => !listed.has(id));
   const hiddenCount = messageHits.length - shownHits.length;
   const count = listed.size + unlisted.length + strangers.length + rows.length + hiddenCount;
-  const isAnswered = !isBusy && !hasFailed && statuses.includes('done');
+  const isComplete = !isBusy && !hasFailed && statuses.includes('done');
   return (
     <>
-      <FoundCount search={search} count={isAnswered ? count : null} hasMore={hasMore} />
+      <FoundCount search={search} count={isComplete ? count : null} hasMore={hasMore} />
       <SearchConversationsSection key={`conversations ${search}`} entries={unlisted} onOpen={openConversation} />
       <SearchPeopleSection
         key={`people ${search}`}
@@ -130,7 +130,7 @@ export function ChatNavSearchPanel(props: ChatNavSearchPanelProps) {
           <ErrorLine text={translator.__('something_went_wrong')} onRetry={found.retry} />
         </div>
       )}
-      {isAnswered && count === 0 && <SearchNoMatches showAskHint={canAsk} />}
+      {isComplete && count === 0 && <SearchNoMatches showAskHint={canAsk} />}
       {scopeRoomId === null && <AskAiChatSearch key={query} query={query} />}
     </>
   );

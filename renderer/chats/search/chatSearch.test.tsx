@@ -23,12 +23,12 @@ const hit = (id: number, fields = {}) => ({ id, room_id: 5, user_id: 8, body: `m
 
 /** Returns a fake request function. The test decides when and how each call is settled. */
 function held<Args extends unknown[]>() {
-  const calls: Array<{ args: Args; give: (answer: unknown) => Promise<void>; fail: () => Promise<void> }> = [];
+  const calls: Array<{ args: Args; give: (response: unknown) => Promise<void>; fail: () => Promise<void> }> = [];
   const ask = (...args: Args) =>
     new Promise<never>((resolve, reject) =>
       calls.push({
         args,
-        give: (answer) => act(async () => resolve(answer as never)),
+        give: (response) => act(async () => resolve(response as never)),
         fail: () => act(async () => reject(new Error('down'))),
       }),
     );

@@ -55,10 +55,10 @@ export const searchChatsAsync =
     try {
       const asked = buildQuery({ q: query, check_private_chats: true, include_people: includePeople || null });
       const path = chatV1.searchConversations + asked;
-      const answer = await transactions.getRequest(path, getState().auth.sessionId, search.signal);
-      if (search.signal.aborted || !isPayload(answer)) return undefined;
-      dispatch(takeResults(toRoomRows(answer) ?? []));
-      const people = (answer.people === null ? [] : answer.people) as UserSearchResultPayload[] | undefined;
+      const response = await transactions.getRequest(path, getState().auth.sessionId, search.signal);
+      if (search.signal.aborted || !isPayload(response)) return undefined;
+      dispatch(takeResults(toRoomRows(response) ?? []));
+      const people = (response.people === null ? [] : response.people) as UserSearchResultPayload[] | undefined;
       return { people: Array.isArray(people) ? people.filter(isPayload) : undefined };
     } catch (failure) {
       const write = search.signal.aborted ? log.info : log.error;

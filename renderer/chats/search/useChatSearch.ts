@@ -93,12 +93,12 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
   const showFound = useCallback((changes: Change) => moveRows(() => flushSync(() => change(changes))), [change]);
   const readMessages = useCallback(
     async (page: number, signal?: AbortSignal) => {
-      const answer = await chatService.searchMessages(sessionId, { q: query, page, roomId: scopeRoomId }, signal);
-      if (!answer) throw new Error('no answer');
+      const response = await chatService.searchMessages(sessionId, { q: query, page, roomId: scopeRoomId }, signal);
+      if (!response) throw new Error('no answer');
       return ({ messageHits }: Found) => ({
         messages: 'done' as const,
-        messageHits: withoutRepeats([...messageHits, ...(answer.results ?? [])]),
-        hasMore: answer.has_more === true,
+        messageHits: withoutRepeats([...messageHits, ...(response.results ?? [])]),
+        hasMore: response.has_more === true,
         page,
       });
     },
@@ -110,13 +110,13 @@ export function useChatSearch(query: string, scopeRoomId: number | null) {
     setLatest(asked);
     const findChats = async (signal: AbortSignal) => {
       const includePeople = asked.people === 'loading';
-      const answer = await dispatch(searchChatsAsync(query, { includePeople, signal }));
+      const result = await dispatch(searchChatsAsync(query, { includePeople, signal }));
       if (signal.aborted) return;
-      const { people } = answer ?? {};
-      if (answer && includePeople && !people) log.warn(TAG, 'people rows missing from conversations response');
+      const { people } = result ?? {};
+      if (result && includePeople && !people) log.warn(TAG, 'people rows missing from conversations response');
       const peopleStatus = people ? 'done' : 'error';
       showFound(() => ({
-        conversations: answer ? 'done' : 'error',
+        conversations: result ? 'done' : 'error',
         people: includePeople ? peopleStatus : 'idle',
         peopleHits: people ?? [],
       }));

@@ -17,10 +17,10 @@ export const setChatOverlay = (chatId: string, fields: Partial<ChatChange>): voi
 /**
  * Records a chat from a server response, so that the response to an earlier request doesn't replace it with older data.
  */
-export const setToldChat = (chat: Chat, asked: Asked): void => changes.noteAnswer(chat.id, chat, asked);
+export const setToldChat = (chat: Chat, asked: Asked): void => changes.noteResponse(chat.id, chat, asked);
 
 /** Records a change that is shown before the server has saved it. */
-export const setChatOverlayWhile = <Answer>(chatId: string, fields: Partial<Chat>, tell: () => Promise<Answer>) =>
+export const setChatOverlayWhile = <Result>(chatId: string, fields: Partial<Chat>, tell: () => Promise<Result>) =>
   changes.noteWhile(chatId, fields, tell);
 
 /**

@@ -6,7 +6,7 @@ import type { RoomSeed } from '../../../tenant/CompanySeed';
 import { acknowledge, deleteMessage, editMessage, sendMessage } from '../../../tenant/chat/changeMessages';
 import { changeRoom, deleteRoom, openRoom, removeMember } from '../../../tenant/chat/changeRooms';
 import { tellMembers, tellPerson, tellRoom } from '../../../tenant/chat/events';
-import { answerTo } from '../../../tenant/chat/makeMessage';
+import { replyFields } from '../../../tenant/chat/makeMessage';
 import { addMember } from '../../../tenant/chat/makeRoom';
 import { isMasked } from '../../../tenant/chat/messagePayload';
 import type { Message, Person, Room } from '../../../tenant/company/records';
@@ -162,7 +162,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
    * `marked` has the times at which users marked a room as unread. `opened` has the times at which a room may have been
    * opened. Both are keyed by user and room.
    */
-  const marked = new Map<string, { askedAt: number; answeredAt: number }>();
+  const marked = new Map<string, { askedAt: number; respondedAt: number }>();
   const opened = new Map<string, number>();
   const open = (place = 'all') => void opened.set(place, Date.now());
   /**
@@ -173,10 +173,10 @@ export async function playTwoClients(number: number, log: (line: string) => void
   const followMarks = (player: Player, path: string, askedAt: number) => {
     const [, roomId, what] = /rooms\/(\d+)\/(?:messages\/\d+\/)?(mark_unread|mark_read)/.exec(path) ?? [];
     const place = `${player.person.id} ${roomId}`;
-    if (what === 'mark_unread') marked.set(place, { askedAt, answeredAt: Date.now() });
+    if (what === 'mark_unread') marked.set(place, { askedAt, respondedAt: Date.now() });
     const mark = marked.get(place);
     const isOpened = [place, 'all'].some((each) => (opened.get(each) ?? 0) >= (mark?.askedAt ?? 0));
-    const isKnown = mark && askedAt > mark.answeredAt + KNOWN_AFTER_MS;
+    const isKnown = mark && askedAt > mark.respondedAt + KNOWN_AFTER_MS;
     if (what !== 'mark_read') return;
     const wasUntold = untold.delete(`${player.name} ${roomId}`);
     if (isKnown && !isOpened && !wasUntold) {
@@ -219,17 +219,17 @@ export async function playTwoClients(number: number, log: (line: string) => void
     if (failure === 'refused') return tenant.refuse(429);
     if (failure === 'unavailable') return tenant.refuse(502);
     if (player && tenant.isReachable) checkHeard(player, address);
-    const answer = await tenant.fetch(address, request);
-    if (answer.ok && request.method === 'POST' && /\/messages(?:$|\?)/.test(address)) {
+    const response = await tenant.fetch(address, request);
+    if (response.ok && request.method === 'POST' && /\/messages(?:$|\?)/.test(address)) {
       arrived.add(JSON.parse(String(request.body)).body);
     }
     // If the response to "mark as unread" is lost, the client undoes the mark. The rest of the run must not expect it.
     const isMarkLost = failure === 'lost' && address.includes('/mark_unread');
-    if (player && answer.ok && !isMarkLost) followMarks(player, address, askedAt);
+    if (player && response.ok && !isMarkLost) followMarks(player, address, askedAt);
     await new Promise<void>((resolve) => whenAwake(resolve)());
     if (failure === 'lost') throw new TypeError('Failed to fetch');
-    say(`      ${answer.status} ${line}`);
-    return answer;
+    say(`      ${response.status} ${line}`);
+    return response;
   });
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => ownSocket(tenant.openSocket()));
 
@@ -279,7 +279,7 @@ export async function playTwoClients(number: number, log: (line: string) => void
       const root = pick(rooms.filter(({ kind }) => kind === 'channel')).messages.find(({ parent }) => !parent);
       const author = pick(people);
       if (root?.room.members.has(author.id)) {
-        sendMessage(company, root.room, author, { text: `Reply ${below(1000)}`, ...answerTo(root) });
+        sendMessage(company, root.room, author, { text: `Reply ${below(1000)}`, ...replyFields(root) });
       }
     },
     'somebody edits'() {

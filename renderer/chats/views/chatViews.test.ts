@@ -34,12 +34,12 @@ const service = (name: keyof typeof chatService) => vi.spyOn(chatService, name) 
 const refusal = { status: 422, error: { code: 'no', message: 'Not now.' } };
 
 /** Returns a response that stays pending until the test calls `give`. */
-function laterAnswer() {
-  let give: (answer: unknown) => void = () => {};
-  const answer = new Promise((resolve) => {
+function pendingResponse() {
+  let give: (response: unknown) => void = () => {};
+  const response = new Promise((resolve) => {
     give = resolve;
   });
-  return { answer, give };
+  return { response, give };
 }
 
 let list = service('listThreads');
@@ -103,8 +103,8 @@ describe('the list of followed threads', () => {
   });
 
   it('shows the count that was requested last, even if the response to an earlier request arrives after it', async () => {
-    const { answer, give } = laterAnswer();
-    list.mockReturnValueOnce(answer);
+    const { response, give } = pendingResponse();
+    list.mockReturnValueOnce(response);
     const reading = dispatch(loadThreadsView());
     list.mockResolvedValueOnce({ threads: [], total_count: 4, unread_thread_count: 0 });
     await dispatch(refreshThreadsBadge());
@@ -116,8 +116,8 @@ describe('the list of followed threads', () => {
   it('adds the next page of threads even if the first page was loaded again during the request', async () => {
     list.mockResolvedValueOnce({ threads: threads(100, 2), next_before: 99 });
     await dispatch(loadThreadsView());
-    const { answer, give } = laterAnswer();
-    list.mockReturnValueOnce(answer);
+    const { response, give } = pendingResponse();
+    list.mockReturnValueOnce(response);
     const more = dispatch(loadThreadsView({ more: true }));
     list.mockResolvedValueOnce({ threads: threads(100, 2), next_before: 99 });
     await dispatch(loadThreadsView({ quiet: true }));
@@ -127,8 +127,8 @@ describe('the list of followed threads', () => {
   });
 
   it('ignores threads that arrive after the sign-out', async () => {
-    const { answer, give } = laterAnswer();
-    list.mockReturnValueOnce(answer);
+    const { response, give } = pendingResponse();
+    list.mockReturnValueOnce(response);
     const reading = dispatch(loadThreadsView());
     dispatch({ type: 'navigation/resetStates' });
     give({ threads: threads(100, 2) });
@@ -155,12 +155,12 @@ describe('the list of followed threads', () => {
     ['no longer contains it', { following: false }, [], null],
     ['still contains it if the server says so', { following: true }, [100], null],
     ['still contains it, and shows the error, if the server refuses', refusal, [100], 'Not now.'],
-  ])('when the user unfollows a thread, the list %s', async (_what, answer, left, error) => {
+  ])('when the user unfollows a thread, the list %s', async (_what, response, left, error) => {
     list.mockResolvedValueOnce({ threads: threads(100, 1) });
     await dispatch(loadThreadsView());
     const unfollow = service('unfollowThread');
-    if (answer === refusal) unfollow.mockRejectedValue(answer);
-    else unfollow.mockResolvedValue(answer);
+    if (response === refusal) unfollow.mockRejectedValue(response);
+    else unfollow.mockResolvedValue(response);
     await dispatch(unfollowThreadAsync(toThreadCard(thread(100)) as never));
     expect([threadIds(), views().threads.error, views().threads.unfollowing]).toEqual([left, error, []]);
   });
@@ -175,8 +175,8 @@ describe('the list of followed threads', () => {
   });
 
   it('loads the number of unread threads only once more, however often it changes during a request', async () => {
-    const { answer, give } = laterAnswer();
-    list.mockReturnValueOnce(answer).mockResolvedValueOnce({ unread_thread_count: 4 });
+    const { response, give } = pendingResponse();
+    list.mockReturnValueOnce(response).mockResolvedValueOnce({ unread_thread_count: 4 });
     const readings = [1, 2, 3, 4].map(() => dispatch(refreshThreadsBadge()));
     give({ unread_thread_count: 1 });
     await Promise.all(readings);
@@ -187,8 +187,8 @@ describe('the list of followed threads', () => {
 describe('the list of mentions', () => {
   it('ignores the mentions of the previously selected room, even if their request fails', async () => {
     for (const outcome of [() => ({ mentions: [mention(1)] }), () => Promise.reject(refusal)]) {
-      const { answer, give } = laterAnswer();
-      mentionList.mockReturnValueOnce(answer).mockResolvedValueOnce({ mentions: [mention(2, 8)], unread_count: 9 });
+      const { response, give } = pendingResponse();
+      mentionList.mockReturnValueOnce(response).mockResolvedValueOnce({ mentions: [mention(2, 8)], unread_count: 9 });
       const first = dispatch(filterMentionsByRoom(5));
       await dispatch(filterMentionsByRoom(8));
       give(outcome());
@@ -229,8 +229,8 @@ it.each([
   ['was left', announce('roomLeft', { roomId: 5, chatId: 'G5' })],
   ['was counted again', announce('roomRecounted', { roomId: 5 })],
 ])("doesn't count a mention if its room %s during the request", async (_name, event) => {
-  const { answer, give } = laterAnswer();
-  mentionList.mockReturnValueOnce(answer).mockResolvedValue({ unread_count: 0 });
+  const { response, give } = pendingResponse();
+  mentionList.mockReturnValueOnce(response).mockResolvedValue({ unread_count: 0 });
   const counting = dispatch(announce('mentionsChanged', { roomId: 5 }));
   await dispatch(event);
   give({ unread_count: 1 });
@@ -247,8 +247,8 @@ it('opens no message if its room is unknown or the user has left it', async () =
 });
 
 it('shows edited and deleted messages correctly, even if the response to an earlier request arrives later', async () => {
-  const { answer, give } = laterAnswer();
-  list.mockReturnValueOnce(answer);
+  const { response, give } = pendingResponse();
+  list.mockReturnValueOnce(response);
   mentionList.mockResolvedValueOnce({ mentions: [mention(9), mention(8)] });
   const reading = dispatch(loadThreadsView());
   await dispatch(loadMentionsView());

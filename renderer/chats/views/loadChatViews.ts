@@ -1,18 +1,18 @@
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { toMentionRow } from '../../server/chatAdapters/listRows';
 import { toThreadCard } from '../../server/chatAdapters/threads';
 import { eachOf, numberOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { requireResponse } from '../../server/requireResponse';
 import { beginCounting } from './beginCounting';
 import { chatViewsActions as actions, MENTIONS_PAGE_SIZE, THREADS_PAGE_SIZE } from './chatViewsSlice';
 import { beginListReading } from './shared/listChanges';
-import { answersThatCount, type PageRequest } from './shared/pagedList';
+import { type PageRequest, responsesThatCount } from './shared/pagedList';
 
-const threadAnswers = answersThatCount(({ chatViews }) => chatViews.threads.nextBefore);
-const mentionAnswers = answersThatCount(({ chatViews: { mentions } }) => `${mentions.roomId}:${mentions.oldestId}`);
+const threadResponses = responsesThatCount(({ chatViews }) => chatViews.threads.nextBefore);
+const mentionResponses = responsesThatCount(({ chatViews: { mentions } }) => `${mentions.roomId}:${mentions.oldestId}`);
 
 /** Loads the threads that the user follows. Resolves to false when loading fails. */
 export const loadThreadsView =
@@ -20,18 +20,18 @@ export const loadThreadsView =
   async (dispatch, getState) => {
     const { loadingMore, nextBefore } = getState().chatViews.threads;
     if (more && (loadingMore || nextBefore === null)) return true;
-    const counts = threadAnswers(getState, more);
+    const counts = threadResponses(getState, more);
     dispatch(actions.threadsLoadStarted({ more }));
     const reading = beginListReading();
     const takeCount = beginCounting();
     try {
       const page = { before: more ? nextBefore : undefined, limit: THREADS_PAGE_SIZE };
-      const answer = answered(await chatService.listThreads(getState().auth.sessionId, page));
+      const response = requireResponse(await chatService.listThreads(getState().auth.sessionId, page));
       if (!counts()) return true;
-      const rows = eachOf(answer.threads, toThreadCard);
-      dispatch(reading.take(actions.threadsLoaded({ rows, nextBefore: numberOrNull(answer.next_before), more })));
-      dispatch(takeCount('unreadThreads', answer.unread_thread_count));
-      dispatch(takeCount('allThreads', answer.total_count));
+      const rows = eachOf(response.threads, toThreadCard);
+      dispatch(reading.take(actions.threadsLoaded({ rows, nextBefore: numberOrNull(response.next_before), more })));
+      dispatch(takeCount('unreadThreads', response.unread_thread_count));
+      dispatch(takeCount('allThreads', response.total_count));
       return true;
     } catch (failure) {
       if (!counts()) return true;
@@ -51,18 +51,18 @@ export const loadMentionsView =
   async (dispatch, getState) => {
     const { loadingMore, hasMore, oldestId, roomId } = getState().chatViews.mentions;
     if (more && (loadingMore || !hasMore || oldestId === null)) return true;
-    const counts = mentionAnswers(getState, more);
+    const counts = mentionResponses(getState, more);
     dispatch(actions.mentionsLoadStarted({ more }));
     const reading = beginListReading();
     const takeCount = beginCounting();
     try {
       const page = { beforeId: more ? oldestId : undefined, limit: MENTIONS_PAGE_SIZE, roomId };
-      const answer = answered(await chatService.listMentions(getState().auth.sessionId, page));
+      const response = requireResponse(await chatService.listMentions(getState().auth.sessionId, page));
       if (!counts()) return true;
-      const rows = eachOf(answer.mentions, toMentionRow);
-      const end = { hasMore: Boolean(answer.has_more), oldestId: numberOrNull(answer.oldest_mention_id) };
+      const rows = eachOf(response.mentions, toMentionRow);
+      const end = { hasMore: Boolean(response.has_more), oldestId: numberOrNull(response.oldest_mention_id) };
       dispatch(reading.take(actions.mentionsLoaded({ roomId, rows, ...end, more })));
-      if (roomId === null) dispatch(takeCount('unreadMentions', answer.unread_count));
+      if (roomId === null) dispatch(takeCount('unreadMentions', response.unread_count));
       return true;
     } catch (failure) {
       if (!counts()) return true;

@@ -4,7 +4,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { failureWords } from '../../server/chatAdapters/failures';
 import type { ThreadCard } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { threadsActions } from '../../threads/threadsSlice';
 import { updateThreadLine } from '../../threads/updateThreadLine';
 import { findChatByRoomId } from '../store/findChatByRoomId';
@@ -19,12 +19,12 @@ export const unfollowThreadAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(actions.unfollowStarted(rootServerId));
     try {
-      const answer = await repeatUntilKnown({
+      const response = await repeatUntilKnown({
         tag: '[chatViews/unfollow]',
         send: () => chatService.unfollowThread(getState().auth.sessionId, roomId, rootServerId),
       });
       if (!stillSignedIn()) return;
-      const following = answer?.following === true;
+      const following = response?.following === true;
       dispatch(changeLists(actions.unfollowFinished({ rootServerId, unfollowed: !following })));
       dispatch(threadsActions.followChanged({ rootServerId, following }));
       const chatId = findChatByRoomId(getState(), roomId)?.id;

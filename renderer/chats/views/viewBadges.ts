@@ -10,8 +10,8 @@ import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { setBadgeFromUnread } from '../../notifications/unreadBadge';
 import type { RealtimeEvents } from '../../realtime/featureHooks';
-import { answered } from '../../server/answered';
 import { chatService } from '../../server/chatService/chatService';
+import { requireResponse } from '../../server/requireResponse';
 import { reloadOpenThread } from '../../threads/threadEvents';
 import { selectThreadPanel } from '../../threads/threadsSelectors';
 import { beginCounting } from './beginCounting';
@@ -51,10 +51,10 @@ export const refreshThreadsBadge = (): AppThunk<Promise<boolean>> => (dispatch, 
     readBadge(countReadings.threads, async () => {
       const stillSignedIn = whileSignedIn(getState);
       const takeCount = beginCounting();
-      const answer = answered(await chatService.listThreads(getState().auth.sessionId, { limit: 1 }));
+      const response = requireResponse(await chatService.listThreads(getState().auth.sessionId, { limit: 1 }));
       if (!stillSignedIn()) return;
-      dispatch(takeCount('allThreads', answer.total_count));
-      dispatch(takeCount('unreadThreads', answer.unread_thread_count));
+      dispatch(takeCount('allThreads', response.total_count));
+      dispatch(takeCount('unreadThreads', response.unread_thread_count));
       dispatch(setBadgeFromUnread());
     }),
   );
@@ -64,8 +64,8 @@ export const refreshMentionsBadge = (): AppThunk<Promise<boolean>> => (dispatch,
     readBadge(countReadings.mentions, async () => {
       const stillSignedIn = whileSignedIn(getState);
       const takeCount = beginCounting();
-      const answer = answered(await chatService.listMentions(getState().auth.sessionId, { limit: 1 }));
-      if (stillSignedIn()) dispatch(takeCount('unreadMentions', answer.unread_count));
+      const response = requireResponse(await chatService.listMentions(getState().auth.sessionId, { limit: 1 }));
+      if (stillSignedIn()) dispatch(takeCount('unreadMentions', response.unread_count));
     }),
   );
 

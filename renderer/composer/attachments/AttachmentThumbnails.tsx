@@ -14,7 +14,7 @@ interface AttachmentThumbnailsProps {
 }
 
 /** Shows a thumbnail of an attached image. A click opens the local file, so nothing is loaded from the server. */
-function PictureTile({
+function ImageTile({
   item,
   onOpenPreview,
 }: { item: AttachmentItem } & Pick<AttachmentThumbnailsProps, 'onOpenPreview'>) {
@@ -51,7 +51,7 @@ export function AttachmentThumbnails({ items, onRemoveItem, onOpenPreview }: Att
           {item.type === 'filePathOther' ? (
             <FileTile {...item} />
           ) : (
-            <PictureTile item={item} onOpenPreview={onOpenPreview} />
+            <ImageTile item={item} onOpenPreview={onOpenPreview} />
           )}
           <button
             type="button"

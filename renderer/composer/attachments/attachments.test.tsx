@@ -91,10 +91,10 @@ function paste({ text = '', files = [] }: Pasted): boolean {
 }
 
 test('attaches a copied image, but pastes the text if the clipboard contains both', () => {
-  const picture = fileOf('image.png', { type: 'image/png' });
-  expect(paste({ files: [picture] })).toBe(false);
+  const image = fileOf('image.png', { type: 'image/png' });
+  expect(paste({ files: [image] })).toBe(false);
   expect(items).toMatchObject([{ type: 'clipboardImage', fileObj: { name: expect.stringMatching(/^\d+\.png$/) } }]);
-  expect(paste({ files: [picture], text: 'a table' })).toBe(true);
+  expect(paste({ files: [image], text: 'a table' })).toBe(true);
   expect(items).toHaveLength(1);
 });
 

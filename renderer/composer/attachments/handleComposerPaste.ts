@@ -32,12 +32,12 @@ function refuseFilesIfOff(
 }
 
 /** Creates an attachment from a copied image that is not a file on the disk. */
-function copiedPicture(picture: File): AttachmentItem {
-  const fileObj = new File([picture], `${Date.now()}.png`, { type: picture.type || 'image/png' });
+function copiedImage(image: File): AttachmentItem {
+  const fileObj = new File([image], `${Date.now()}.png`, { type: image.type || 'image/png' });
   return { type: 'clipboardImage', id: uniqueId(), fileObj };
 }
 
-const isPicture = (files: readonly File[]) => files.length === 1 && files[0]?.type.startsWith('image/');
+const isSingleImage = (files: readonly File[]) => files.length === 1 && files[0]?.type.startsWith('image/');
 
 /** Pastes the clipboard's text, or attaches its files if there is no text. */
 function pasteClipboardItems(event: ClipboardEvent, pasteText: () => void, options: AttachmentOptions): void {
@@ -95,7 +95,7 @@ export function handleComposerPaste(
     for (const file of fromDisk) {
       if (validateDroppedFiles([file], dialogue)) addMultimediaMsg(makeAttachmentPreview(file));
     }
-  } else if (isPicture(files)) {
-    if (mayJoin(files, options)) addMultimediaMsg(copiedPicture(files[0] as File));
+  } else if (isSingleImage(files)) {
+    if (mayJoin(files, options)) addMultimediaMsg(copiedImage(files[0] as File));
   } else pasteClipboardItems(event, pasteText, options);
 }

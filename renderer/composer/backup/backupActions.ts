@@ -74,10 +74,10 @@ export const saveBackupAsync = (): AppThunk<Promise<boolean>> => async (dispatch
   dispatch(backupDialogSaving());
   try {
     const { sessionId } = getState().auth;
-    const answer = await setMessageEscalation(sessionId, roomId, serverId, { userId: person.id, minutes });
+    const response = await setMessageEscalation(sessionId, roomId, serverId, { userId: person.id, minutes });
     if (!stillSignedIn()) return false;
-    if (!answer) return refuse(translator.__('something_went_wrong'));
-    const escalation = toEscalation(answer.escalation);
+    if (!response) return refuse(translator.__('something_went_wrong'));
+    const escalation = toEscalation(response.escalation);
     if (escalation?.escalateAt) {
       backupCaches.savedWaits.set(serverId, { minutes, escalateAt: escalation.escalateAt });
     }
@@ -107,10 +107,10 @@ export const removeBackupAsync =
     };
     dispatch(escalationBusyStarted(serverId));
     try {
-      const answer = await clearMessageEscalation(getState().auth.sessionId, roomId, serverId);
+      const response = await clearMessageEscalation(getState().auth.sessionId, roomId, serverId);
       if (!stillSignedIn()) return false;
-      if (!answer) return fail(translator.__('something_went_wrong'));
-      dispatch(patchMessageByServerId(roomId, serverId, { escalation: toEscalation(answer.escalation) }));
+      if (!response) return fail(translator.__('something_went_wrong'));
+      dispatch(patchMessageByServerId(roomId, serverId, { escalation: toEscalation(response.escalation) }));
       return true;
     } catch (failure) {
       log.warn('[composer/backup-remove]', describeFailure(failure));
@@ -128,8 +128,8 @@ export const rereadEscalationAsync =
     if (!message || String(message.userId) !== String(selectCurrentUserId(getState()))) return;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await getMessage(getState().auth.sessionId, roomId, serverId);
-      const read = answer?.message;
+      const response = await getMessage(getState().auth.sessionId, roomId, serverId);
+      const read = response?.message;
       if (!stillSignedIn() || !isPayload(read) || !('escalation' in read)) return;
       dispatch(patchMessageByServerId(roomId, serverId, { escalation: toEscalation(read.escalation) }));
     } catch (failure) {

@@ -23,8 +23,8 @@ const membersOf =
     const timer = `backup members ${roomId}`;
     const read = async (): Promise<ReadonlySet<number>> => {
       try {
-        const answer = (await listMembers(getState().auth.sessionId, roomId, { perPage: PER_PAGE })) ?? [];
-        const ids = answer.map(({ user_id: userId, user }) => Number(userId ?? user?.id));
+        const roomMembers = (await listMembers(getState().auth.sessionId, roomId, { perPage: PER_PAGE })) ?? [];
+        const ids = roomMembers.map(({ user_id: userId, user }) => Number(userId ?? user?.id));
         return new Set(ids.filter(Number.isFinite));
       } catch (failure) {
         log.warn('[composer/backup-members]', describeFailure(failure));

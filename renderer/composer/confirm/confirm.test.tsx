@@ -65,9 +65,9 @@ describe('a message that notifies many people', () => {
     ['Hello @channel', { count: 99, allowed: false }, false],
     ['Hello @channel', undefined, false],
     ['Hello @channel', new Error('no'), false],
-  ])('when "%s" is sent and the server returns %j, asks for a confirmation: %s', async (body, answer, isAsked) => {
-    if (answer instanceof Error) audience.mockRejectedValue(answer);
-    else audience.mockResolvedValue(answer);
+  ])('when "%s" is sent and the server returns %j, asks for a confirmation: %s', async (body, response, isAsked) => {
+    if (response instanceof Error) audience.mockRejectedValue(response);
+    else audience.mockResolvedValue(response);
     const decided = dispatch(confirmBroadcastIfNeeded({ roomId: 5, body }));
     await vi.waitFor(() => expect(composer().confirm !== null).toBe(isAsked));
     dispatch(answerComposerConfirm(false));

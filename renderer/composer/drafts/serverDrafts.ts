@@ -9,8 +9,8 @@ import type { AppThunk, RootState } from '../../foundation/store/store';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isPayload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { deleteRoomDraft, getRoomDraft, saveRoomDraft } from '../../server/chatService/composerExtras';
-import { type Fate, fateOf, isRefused } from '../../server/lostAnswers/fateOf';
-import { retryWaitMs } from '../../server/lostAnswers/sendUntilKnown';
+import { type Fate, fateOf, isRefused } from '../../server/lostResponses/fateOf';
+import { retryWaitMs } from '../../server/lostResponses/sendUntilKnown';
 import { draftHandedOff } from '../composerSlice';
 import { draftHtmlOf, keepDraft } from '../kept/keptDrafts';
 import { setMessageBody } from '../send/draftActions';
@@ -105,11 +105,11 @@ const askBody =
     const room = roomDraft(roomId);
     const { changes } = room;
     try {
-      const answer = keepsNone ? null : await getRoomDraft(getState().auth.sessionId, roomId);
+      const response = keepsNone ? null : await getRoomDraft(getState().auth.sessionId, roomId);
       // A save has finished during this request. The response may still contain the draft from before the save, so the
       // draft is read again.
       if (roomDraft(roomId) === room && room.changes !== changes) return await dispatch(askBody(roomId));
-      return answer ? trimmedText(answer.draft?.body) : undefined;
+      return response ? trimmedText(response.draft?.body) : undefined;
     } catch (failure) {
       if (isWithoutDrafts(failure)) return undefined;
       throw failure;

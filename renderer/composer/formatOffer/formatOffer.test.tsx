@@ -100,8 +100,8 @@ describe('the offer to format a text', () => {
     ['mentions the whole room', { text: `${neat} @here` }],
     ['says that nothing has changed', { text: neat, outcome: 'unchanged' }],
     ['is missing', undefined],
-  ])('sends the original text if the response of Ask AI %s', async (_name, answer) => {
-    assist.mockResolvedValue(answer);
+  ])('sends the original text if the response of Ask AI %s', async (_name, response) => {
+    assist.mockResolvedValue(response);
     expect(await offer()).toEqual({ send: true, formatted: null });
     expect(getState().composer.formatOffer).toBeNull();
   });

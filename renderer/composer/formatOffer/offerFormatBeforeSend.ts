@@ -53,8 +53,8 @@ const propose =
     const { askAi, auth } = getState();
     const options = askAi.composerCapabilities?.formats.includes(FORMAT) ? { format: FORMAT } : {};
     try {
-      const answer = await composerAssist(auth.sessionId, body, 'format', options);
-      const { text = '', outcome } = answer ?? {};
+      const response = await composerAssist(auth.sessionId, body, 'format', options);
+      const { text = '', outcome } = response ?? {};
       const isChanged = (outcome ?? 'changed') === 'changed' && text.trim() !== body.trim();
       const isFit =
         isChanged && text.length <= maxLengthTextBox && sameProtectedTokens(body, text) && sameWords(body, text);

@@ -90,9 +90,9 @@ export async function fetchGifs(
   const path = pathOf(config.api_key, term ? 'search' : 'trending');
   const response = await fetch(buildGifServiceUrl(config.base_url, path, query));
   if (!response.ok) throw new Error(`Klipy API request failed (${response.status} ${response.statusText})`);
-  const answer: unknown = await response.json();
-  if (!isPayload(answer) || answer.result === false) throw new Error('Klipy API request failed (result: false)');
-  const data = isPayload(answer.data) ? answer.data : {};
+  const body: unknown = await response.json();
+  if (!isPayload(body) || body.result === false) throw new Error('Klipy API request failed (result: false)');
+  const data = isPayload(body.data) ? body.data : {};
   const shown = Number(data.current_page) || page;
   const items: unknown[] = Array.isArray(data.data) ? data.data : [];
   return {

@@ -17,14 +17,15 @@ const item = (slug: string, more: object = {}) => ({
   file: { md: file(slug) },
   ...more,
 });
-const answer = (...data: object[]) => Response.json({ result: true, data: { current_page: 2, has_next: true, data } });
+const responseWith = (...data: object[]) =>
+  Response.json({ result: true, data: { current_page: 2, has_next: true, data } });
 const query = 'format_filter=gif&locale=de&content_filter=high';
 
 const asked = vi.fn<(url: string, init?: RequestInit) => Promise<Response>>();
 beforeEach(() => {
   vi.stubGlobal(
     'fetch',
-    asked.mockReset().mockImplementation(async () => answer(item('a'))),
+    asked.mockReset().mockImplementation(async () => responseWith(item('a'))),
   );
 });
 
@@ -40,7 +41,12 @@ test.each(['https://x.example/api/v1', 'https://x.example/api/v1/', 'https://x.e
 it('returns only GIFs with a URL, in the sizes that exist', async () => {
   const both = { md: file('big'), sm: file('small') };
   asked.mockResolvedValueOnce(
-    answer(item('a'), item('b', { file: both }), item('c', { type: 'ad' }), item('d', { file: { sm: file('s') } })),
+    responseWith(
+      item('a'),
+      item('b', { file: both }),
+      item('c', { type: 'ad' }),
+      item('d', { file: { sm: file('s') } }),
+    ),
   );
   expect(await fetchGifs('', 2, settings, config)).toMatchObject({
     gifs: [
@@ -79,10 +85,10 @@ it('searches when the user pauses typing, and ignores responses to earlier searc
     });
   const onSelect = vi.fn();
   const handlers = { onToggle() {}, onBack() {}, onSend() {}, onSelect };
-  let answerLate = (_answer: Response) => {};
+  let respondLate = (_response: Response) => {};
   asked.mockReturnValueOnce(
     new Promise((resolve) => {
-      answerLate = resolve;
+      respondLate = resolve;
     }),
   );
   await pageForTest()(
@@ -98,10 +104,10 @@ it('searches when the user pauses typing, and ignores responses to earlier searc
   await type('cat');
   await pass(499);
   expect(asked).toHaveBeenCalledOnce();
-  asked.mockResolvedValueOnce(answer(item('cat')));
+  asked.mockResolvedValueOnce(responseWith(item('cat')));
   await pass(1);
   expect(asked.mock.lastCall?.[0]).toContain('q=cat');
-  answerLate(answer(item('late')));
+  respondLate(responseWith(item('late')));
   await pass(0);
   expect(titles()).toContain('cat');
   expect(titles()).not.toContain('late');

@@ -38,15 +38,15 @@ export function useGifSearch(isOpen: boolean) {
   const showPage = (page: number, wait = 0) =>
     atPause(async (signal) => {
       setLoading(true);
-      let answer: typeof noGifs;
+      let result: typeof noGifs;
       try {
-        answer = await fetchGifs(term, page, settings, config);
+        result = await fetchGifs(term, page, settings, config);
       } catch (failure) {
         if (!signal.aborted) log.error('[Klipy/fetch]', failure);
-        answer = { ...noGifs, page, hasFailed: true };
+        result = { ...noGifs, page, hasFailed: true };
       }
       if (signal.aborted) return;
-      setFound(answer);
+      setFound(result);
       setLoading(false);
     }, wait);
 

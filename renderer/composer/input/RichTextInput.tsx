@@ -3,7 +3,7 @@ import { awaitsKeys } from '../../foundation/meantInput/writing';
 import { translator } from '../../foundation/text/translator';
 import { loadEmojiData } from '../emoji/emojiData';
 import { emojiShortcodeSuggestions } from '../emoji/emojiShortcodeSuggestions';
-import { leaveMention, takeAnswer } from '../mentions/awaitedMention';
+import { leaveMention, takeSuggestions } from '../mentions/awaitedMention';
 import type { MentionSuggestion, MentionTrigger } from '../mentions/toMentionSuggestions';
 import { slashCommandSuggestions } from '../slash/slashCommandSuggestions';
 import { type EditableField, isWritingElsewhere } from './EditableField';
@@ -133,7 +133,7 @@ export function RichTextInput({ ref, ...props }: RichTextInputProps & { ref?: Re
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: must run once for each response
   useEffect(() => {
-    if (field.current?.awaited) takeAnswer(field.current);
+    if (field.current?.awaited) takeSuggestions(field.current);
   }, [props.suggestions, props.isShowSuggestions]);
 
   useImperativeHandle(ref, () => {

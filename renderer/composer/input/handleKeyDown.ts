@@ -1,6 +1,6 @@
 import { isComposing } from '../../foundation/controls/isComposing';
 import { awaitMention, likelyRow, pasteAwaitedMention } from '../mentions/awaitedMention';
-import { isMentionUnanswered } from '../mentions/mentionTrigger';
+import { areSuggestionsPending } from '../mentions/mentionTrigger';
 import { chooseSuggestion } from '../mentions/pasteSuggestions';
 import { attempt } from './attempt';
 import { getSelectionElement, insertLineBreak } from './caret';
@@ -51,7 +51,7 @@ function endMessage({ settings, element, extractMentionsAndText }: EditableField
 function awaitMentionPopup(field: EditableField, event: KeyboardEvent): boolean {
   const { key } = event;
   const isChoice = (key === 'Enter' || key === 'Tab') && !isWithModifier(event);
-  if (!isChoice || field.awaited || !isMentionUnanswered(field)) return false;
+  if (!isChoice || field.awaited || !areSuggestionsPending(field)) return false;
   event.preventDefault();
   awaitMention(field, key === 'Enter' ? () => endMessage(field) : undefined);
   return true;

@@ -8,9 +8,9 @@ import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { sessionNumber, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { isRoomClosed } from '../../realtime/rooms/refreshRoom';
-import { answered } from '../../server/answered';
 import { getRoomDraft } from '../../server/chatService/composerExtras';
-import { untilAnswered } from '../../server/lostAnswers/sendUntilKnown';
+import { retryUntilResponse } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import { threadsActions } from '../../threads/threadsSlice';
 import { roomDraft } from '../drafts/roomDrafts';
 import { buildOptimisticCopy } from '../send/buildOptimisticCopy';
@@ -58,7 +58,7 @@ const settleParked =
     const stillSignedIn = whileSignedIn(getState);
     if (!roomId) return;
     try {
-      await untilAnswered(async () => answered(await getRoomDraft(getState().auth.sessionId, roomId)));
+      await retryUntilResponse(async () => requireResponse(await getRoomDraft(getState().auth.sessionId, roomId)));
       await forgetParkedDraft(account, chatId);
     } catch (failure) {
       if (!stillSignedIn()) return;

@@ -109,10 +109,10 @@ export function leaveMention(field: EditableField): void {
 }
 
 /** Called for each response to a search for suggestions. */
-export function takeAnswer(field: EditableField): void {
+export function takeSuggestions(field: EditableField): void {
   const { suggestions = [], suggestedFor, isShowSuggestions } = field.settings;
-  const isAnswered = suggestions.length > 0 && suggestedFor === field.awaited?.word;
+  const hasArrived = suggestions.length > 0 && suggestedFor === field.awaited?.word;
   // Takes the first row, because the row that is active may still belong to the previous suggestions.
-  if (isAnswered) pasteAwaitedMention(field, rows()[0] ?? null);
+  if (hasArrived) pasteAwaitedMention(field, rows()[0] ?? null);
   else if (!isShowSuggestions) giveUp(field);
 }

@@ -101,7 +101,7 @@ function stopTimer(field: EditableField): void {
 }
 
 /** True when the suggestions for the word at the caret have not arrived yet. */
-export function isMentionUnanswered(field: EditableField): boolean {
+export function areSuggestionsPending(field: EditableField): boolean {
   const { trigger, query } = lookupAtCaret(field) ?? { query: '' };
   if (!/^\S+$/.test(query)) return false;
   const { isShowSuggestions, suggestedFor } = field.settings;

@@ -97,15 +97,15 @@ test('suggests Ask AI even if it is not a member of the room', async () => {
 });
 
 test('shows the suggestions of the latest search, even if an earlier response arrives last', async () => {
-  let answer: (rows: never) => void = () => {};
+  let respond: (rows: never) => void = () => {};
   askPeople.mockReturnValueOnce(
     new Promise((resolve) => {
-      answer = resolve;
+      respond = resolve;
     }),
   );
   const first = ask('ben');
   await ask('ana');
-  answer(people as never);
+  respond(people as never);
   await first;
   expect(names()).toEqual(['Ana Bell']);
 });

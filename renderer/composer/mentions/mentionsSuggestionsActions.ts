@@ -9,11 +9,11 @@ import { addNamedPeople } from '../../people/addNamedPeople';
 import { addUpdatePeopleData } from '../../people/addUpdatePeopleData';
 import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import { onRealtime } from '../../realtime/featureHooks';
-import { answered } from '../../server/answered';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import { chatService } from '../../server/chatService/chatService';
 import { isNotGiven } from '../../server/isNotGiven';
+import { requireResponse } from '../../server/requireResponse';
 import { mentionsSuggestionsActionTypes as types } from './mentionsSuggestionsReducer';
 import { nameFits } from './nameFits';
 import {
@@ -82,9 +82,9 @@ const readPeople =
     const { auth, chats } = getState();
     const mayCallAll = chats.byId.get(selectedChatId)?.canBroadcastMentions === true;
     const stillSignedIn = whileSignedIn(getState);
-    const answer = answered(await chatService.mentionableUsers(auth.sessionId, room, isSearched ? query : ''));
+    const response = requireResponse(await chatService.mentionableUsers(auth.sessionId, room, isSearched ? query : ''));
     if (!stillSignedIn()) return [];
-    const found = toMentionables(answer).filter(({ kind }) => mayCallAll || !kind);
+    const found = toMentionables(response).filter(({ kind }) => mayCallAll || !kind);
     const people = found.filter((entry) => !entry.kind);
     const toNamed = ({ id, name, avatar_url }: MentionablePerson) => ({ id, name, photo: photoUrl(avatar_url, null) });
     dispatch(addNamedPeople(people.map(toNamed)));
@@ -132,8 +132,8 @@ const findPeople =
 const findChannels =
   (query: string): AppThunk<Promise<MentionSuggestion[]>> =>
   async (_dispatch, getState) => {
-    const answer = answered(await chatService.mentionableChannels(getState().auth.sessionId, query.trim()));
-    const channels = toMentionableChannels(answer);
+    const response = requireResponse(await chatService.mentionableChannels(getState().auth.sessionId, query.trim()));
+    const channels = toMentionableChannels(response);
     rememberMentionChannels(channels);
     return channels.map(toChannelSuggestion);
   };

@@ -5,7 +5,7 @@ import { EditableField } from '../input/EditableField';
 import { handleKeyDown } from '../input/handleKeyDown';
 import { MENTION_POPUP_ID } from '../input/mentionPopupOwner';
 import type { RichTextInputProps } from '../input/RichTextInput';
-import { likelyRow, pasteAwaitedMention, takeAnswer } from './awaitedMention';
+import { likelyRow, pasteAwaitedMention, takeSuggestions } from './awaitedMention';
 import { checkMentionTrigger } from './mentionTrigger';
 import { chooseSuggestion } from './pasteSuggestions';
 
@@ -56,15 +56,15 @@ test.each([
     () => Object.assign(settings, { isShowSuggestions: false }),
     '@fat can you come',
   ],
-])('puts text that is typed after Enter behind %s', (_name, answer, text) => {
+])('puts text that is typed after Enter behind %s', (_name, respond, text) => {
   type('@fat');
   show(ben + fatima, '@');
   chooseSuggestion(field);
   type('can you');
-  takeAnswer(field);
+  takeSuggestions(field);
   expect(written()).toBe('@fatcan you');
-  answer();
-  takeAnswer(field);
+  respond();
+  takeSuggestions(field);
   (field.element.lastChild as Text).data += ' come';
   expect(written()).toBe(text);
 });
@@ -81,15 +81,15 @@ test('if the message is sent before the new suggestions arrive, inserts an earli
 test.each([
   ['inserts the user who has this name', () => show(fatima, '@fat'), '@[Fatima Khan](mention:7)', 0],
   ['sends the message if nobody has this name', () => Object.assign(settings, { isShowSuggestions: false }), '@fat', 1],
-])('if Enter is pressed before the suggestions arrive, waits for them and %s', (_name, answer, text, sent) => {
+])('if Enter is pressed before the suggestions arrive, waits for them and %s', (_name, respond, text, sent) => {
   const handleSubmit = vi.fn();
   settings = { handleSubmit };
   type('@fat');
   checkMentionTrigger(field, field.element);
   handleKeyDown(field, new KeyboardEvent('keydown', { key: 'Enter' }), []);
   expect(handleSubmit).not.toBeCalled();
-  answer();
-  takeAnswer(field);
+  respond();
+  takeSuggestions(field);
   expect(written()).toBe(text);
   expect(handleSubmit).toBeCalledTimes(sent);
 });

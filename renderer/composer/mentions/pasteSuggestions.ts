@@ -39,7 +39,7 @@ export function pasteSuggestions(field: EditableField, row = rowAtCursor()): voi
  */
 export function chooseSuggestion(field: EditableField): void {
   const { suggestedFor } = field.settings;
-  const isAnswered = suggestedFor === undefined || suggestedFor === getWordAt(textBeforeCaret(field.element) ?? '');
-  if (isAnswered) pasteSuggestions(field);
+  const isUpToDate = suggestedFor === undefined || suggestedFor === getWordAt(textBeforeCaret(field.element) ?? '');
+  if (isUpToDate) pasteSuggestions(field);
   else awaitMention(field);
 }

@@ -57,13 +57,13 @@ function toMentionable(entry: Fields): Mentionable | null {
 }
 
 /** Converts the server's response, which is a list or an object that contains one. */
-export function toMentionables(answer: unknown): Mentionable[] {
-  const list = Array.isArray(answer) ? answer : (answer as { users?: unknown } | undefined)?.users;
+export function toMentionables(response: unknown): Mentionable[] {
+  const list = Array.isArray(response) ? response : (response as { users?: unknown } | undefined)?.users;
   return Array.isArray(list) ? list.flatMap((entry) => toMentionable(entry) ?? []) : [];
 }
 
-export function toMentionableChannels(answer: { channels?: unknown } | undefined): MentionableChannel[] {
-  const list = Array.isArray(answer?.channels) ? (answer.channels as Fields[]) : [];
+export function toMentionableChannels(response: { channels?: unknown } | undefined): MentionableChannel[] {
+  const list = Array.isArray(response?.channels) ? (response.channels as Fields[]) : [];
   return list.flatMap((entry) => {
     const id = positiveIdOrNull(entry?.id);
     const name = typeof entry?.name === 'string' ? entry.name.trim() : '';

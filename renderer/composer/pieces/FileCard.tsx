@@ -18,7 +18,7 @@ interface FileCardProps {
   /** True for a single line below an image or video, which needs no icon. */
   isCaption?: boolean;
   /** A thumbnail of the content, which replaces the icon of the file type. */
-  picture?: ReactNode;
+  thumbnail?: ReactNode;
 }
 
 function detailOf({ size, mlink, uploaderName, updatedAt }: FileCardProps): string | undefined {
@@ -28,12 +28,12 @@ function detailOf({ size, mlink, uploaderName, updatedAt }: FileCardProps): stri
 
 /** Shows the type, name and size of a file, or the progress of its download. */
 export function FileCard(props: FileCardProps) {
-  const { name, downloadProgress = 0, isCaption = false, picture } = props;
+  const { name, downloadProgress = 0, isCaption = false, thumbnail } = props;
   const detail = detailOf(props);
   return (
     <span className={`${styles.card} ${isCaption ? styles.caption : ''}`}>
       {!isCaption &&
-        (picture ?? (
+        (thumbnail ?? (
           <img className={styles.icon} src={getFileTypeImage(getFileExtension(name).toLowerCase())} alt="" />
         ))}
       <span className={styles.words}>

@@ -12,7 +12,7 @@ import { toForwardedFrom } from '../../server/chatAdapters/messageTags';
 import { type QuotedRecord, ReplySnippet } from './ReplySnippet';
 
 const gif = 'https://media.tenor.com/x/cat.gif';
-const picture = { id: 3, name: 'tent.png', contentType: 'image/png', previewUrl: '/small/3' };
+const image = { id: 3, name: 'tent.png', contentType: 'image/png', previewUrl: '/small/3' };
 
 const forwardedFrom = toForwardedFrom({ message_id: 2, room_id: 6, quoted_text: 'Sold out' });
 const forwarded = { ...createMessageRecord({ id: '5_1_4', teamId: 5, serverId: 4 }), forwardedFrom };
@@ -29,7 +29,7 @@ it.each<[string, QuotedRecord, string]>([
   ["the user's own message", { userId: 7, message: 'Hi @[Ben](mention:9) &amp; all' }, 'YouHi @Ben & all'],
   [
     'an image, with the current name of its sender',
-    { userId: 8, userName: 'Old name', message: '', attachment: picture },
+    { userId: 8, userName: 'Old name', message: '', attachment: image },
     'Ana Limatent.png',
   ],
   ['a GIF of a user who has left', { userId: 99, userName: 'Eve', message: gif }, 'EveGIF'],

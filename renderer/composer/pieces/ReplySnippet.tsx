@@ -13,7 +13,7 @@ import { translator } from '../../foundation/text/translator';
 import { selectMemberNamer } from '../../realtime/state/selectMemberNamer';
 import { wordsOf } from '../../server/chatAdapters/messageTags';
 import type { Attachment, ForwardedFrom, KnownChannel } from '../../server/chatAdapters/records';
-import { QuotedPicture } from './QuotedPicture';
+import { QuotedImage } from './QuotedImage';
 import styles from './ReplySnippet.module.css';
 
 /** A complete message, or only the fields that the server sends for a quoted one. */
@@ -95,8 +95,8 @@ function Words({ quoted, isGif }: { quoted: QuotedRecord; isGif: boolean }) {
 /** Shows the message that a reply quotes. */
 export function ReplySnippet({ repliedMsg: quoted, variant = 'sendbar', onClose, onClick }: ReplySnippetProps) {
   if (!quoted) return null;
-  const isInAnswer = variant === 'message';
-  if (isInAnswer && quoted.isDeleted) {
+  const isInReply = variant === 'message';
+  if (isInReply && quoted.isDeleted) {
     return (
       <div className={styles.deleted} data-testid="reply-snippet-deleted">
         {translator.__('chat_original_message_deleted')}
@@ -105,17 +105,17 @@ export function ReplySnippet({ repliedMsg: quoted, variant = 'sendbar', onClose,
   }
   const gif = quoted.message?.match(GIF_PATTERN)?.[0];
   const { attachment } = quoted;
-  const picture = attachment?.contentType?.includes('image') ? attachment.previewUrl : null;
+  const imageUrl = attachment?.contentType?.includes('image') ? attachment.previewUrl : null;
   const content = (
     <>
       <span className={styles.words}>
         <Author quoted={quoted} />
         <Words quoted={quoted} isGif={gif !== undefined} />
       </span>
-      {(gif || picture) && <QuotedPicture address={gif ?? (picture as string)} isGif={gif !== undefined} />}
+      {(gif || imageUrl) && <QuotedImage address={gif ?? (imageUrl as string)} isGif={gif !== undefined} />}
     </>
   );
-  if (isInAnswer && onClick) {
+  if (isInReply && onClick) {
     return (
       <button type="button" className={styles.snippet} onClick={onClick}>
         {content}

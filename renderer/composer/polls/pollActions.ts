@@ -2,15 +2,15 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import { answered } from '../../server/answered';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import { toPoll } from '../../server/chatAdapters/messageExtras';
 import type { Poll } from '../../server/chatAdapters/records';
 import type { Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { closePoll, createPoll, type NewPoll, votePoll } from '../../server/chatService/composerExtras';
-import { postOrFind } from '../../server/lostAnswers/postOrFind';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { postOrFind } from '../../server/lostResponses/postOrFind';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import { findThreadMessage } from '../../threads/threadsSlice';
 import {
   POLL_MAX_OPTIONS,
@@ -99,7 +99,7 @@ export const createPollAsync =
         async post() {
           const { allowMultiple } = draft;
           const poll = { question, options, allowMultiple };
-          return answered(await createPoll(getState().auth.sessionId, roomId, poll)).message;
+          return requireResponse(await createPoll(getState().auth.sessionId, roomId, poll)).message;
         },
       });
       if (!stillSignedIn()) return false;
@@ -142,13 +142,13 @@ const changePoll =
     const before = shown();
     try {
       // The request can be repeated, because the same vote only counts once.
-      const answer = await repeatUntilKnown({
+      const response = await repeatUntilKnown({
         tag,
         send: () => change(getState().auth.sessionId),
         isWanted: stillSignedIn,
       });
       if (!stillSignedIn()) return false;
-      const changed = toPoll(answer?.poll);
+      const changed = toPoll(response?.poll);
       const now = shown();
       // If an event has changed the poll during the request, it is newer than this response. But events don't contain
       // the user's own votes, so these are taken from the response.

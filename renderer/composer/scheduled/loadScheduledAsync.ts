@@ -78,14 +78,14 @@ const load =
     const changesBefore = changes.get(room);
     dispatch(roomScheduledLoadStarted(roomId));
     try {
-      const answer = await listScheduledMessages(getState().auth.sessionId, roomId);
+      const response = await listScheduledMessages(getState().auth.sessionId, roomId);
       if (!stillSignedIn() || changes.get(room) !== changesBefore) return;
-      if (!answer) {
+      if (!response) {
         dispatch(roomScheduledLoadFailed({ roomId, error: null }));
         return;
       }
-      const items = eachOf(answer.scheduled_messages, toScheduledMessage);
-      dispatch(roomScheduledLoaded({ roomId, items, hasMore: answer.has_more }));
+      const items = eachOf(response.scheduled_messages, toScheduledMessage);
+      dispatch(roomScheduledLoaded({ roomId, items, hasMore: response.has_more }));
       dispatch(handBackCorrections(roomId));
       dispatch(followAwaited(Number(roomId), items));
       loadedAt.set(room, Date.now());

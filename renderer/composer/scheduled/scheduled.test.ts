@@ -231,8 +231,8 @@ describe('a scheduled message', () => {
     ['refused', () => Promise.reject({ error: { code: 'no', message: 'No.' } })],
   ])(
     'when the edit of one message is %s, keeps the text of another message that the user has started to edit',
-    async (_name, answer) => {
-      vi.spyOn(service, 'updateScheduledMessage').mockImplementation(answer as never);
+    async (_name, respond) => {
+      vi.spyOn(service, 'updateScheduledMessage').mockImplementation(respond as never);
       const [one, two] = room().items as [ScheduledMessage, ScheduledMessage];
       dispatch(startScheduledEdit(one));
       dispatch(changeScheduledEdit({ text: 'New' }));

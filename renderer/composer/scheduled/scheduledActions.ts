@@ -7,7 +7,6 @@ import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import { copyAndTell } from '../../foundation/utils/copyAndTell';
 import { showToast } from '../../foundation/utils/showToast';
-import { answered } from '../../server/answered';
 import { describeFailure, failureWords, toServerRefusal } from '../../server/chatAdapters/failures';
 import { isScheduledMessagePending, toScheduledMessage } from '../../server/chatAdapters/messageExtras';
 import type { ScheduledMessage } from '../../server/chatAdapters/records';
@@ -19,7 +18,8 @@ import {
   sendScheduledMessageNow,
   updateScheduledMessage,
 } from '../../server/chatService/composerExtras';
-import { postOrFind } from '../../server/lostAnswers/postOrFind';
+import { postOrFind } from '../../server/lostResponses/postOrFind';
+import { requireResponse } from '../../server/requireResponse';
 import { schedulingFinished, schedulingStarted } from '../composerSlice';
 import { askComposerConfirm } from '../confirm/composerConfirm';
 import { confirmBroadcastIfNeeded } from '../confirm/confirmBroadcastIfNeeded';
@@ -107,18 +107,18 @@ export const scheduleMessageAsync =
         isWanted: stillSignedIn,
         known: () => ({ sendAtMs, ids: listed() }),
         async find(known) {
-          const answer = answered(await listScheduledMessages(token(), roomId));
+          const response = requireResponse(await listScheduledMessages(token(), roomId));
           // On a retry, "in 1 hour" is a later time than in the first attempt. Either attempt may have been stored, so
           // a message with either time counts as found.
           const times: unknown[] = [known.sendAtMs, sendAtMs];
           const isIt = (each: ScheduledMessage) => each.body === body && times.includes(each.sendAt);
-          const items = eachOf(answer.scheduled_messages, toScheduledMessage);
+          const items = eachOf(response.scheduled_messages, toScheduledMessage);
           return items.find((each) => isIt(each) && !known.ids.includes(each.id)) ?? null;
         },
         async post() {
           const sendAt = new Date(sendAtMs).toISOString();
-          const answer = await createScheduledMessage(token(), roomId, { body, sendAt, parentMessageId });
-          return answered(toScheduledMessage(answer?.scheduled_message));
+          const response = await createScheduledMessage(token(), roomId, { body, sendAt, parentMessageId });
+          return requireResponse(toScheduledMessage(response?.scheduled_message));
         },
       });
       if (!stillSignedIn()) return false;
@@ -206,9 +206,9 @@ export const saveScheduledEditAsync =
     try {
       const sendAt = sendAtMs === undefined ? undefined : new Date(sendAtMs).toISOString();
       const change = { body: isReworded ? body : undefined, sendAt };
-      const answer = await updateScheduledMessage(getState().auth.sessionId, id, change);
+      const response = await updateScheduledMessage(getState().auth.sessionId, id, change);
       if (!stillSignedIn()) return false;
-      const item = toScheduledMessage(answer?.scheduled_message);
+      const item = toScheduledMessage(response?.scheduled_message);
       if (!item) return refuse(translator.__('something_went_wrong'));
       dispatch(takeIn(roomId, item));
       if (dispatch(readCorrections(roomId))[id] === text) dispatch(keepCorrection(roomId, id, null));
@@ -252,10 +252,10 @@ export const sendScheduledNowAsync =
     const stillSignedIn = whileSignedIn(getState);
     return dispatch(
       changeOne(message, '[scheduled/send-now]', async (roomId) => {
-        const answer = await sendScheduledMessageNow(getState().auth.sessionId, id);
+        const response = await sendScheduledMessageNow(getState().auth.sessionId, id);
         if (!stillSignedIn()) return false;
         noteScheduledChange(roomId);
-        const item = toScheduledMessage(answer?.scheduled_message);
+        const item = toScheduledMessage(response?.scheduled_message);
         if (item && isScheduledMessagePending(item)) dispatch(scheduledUpserted({ roomId, item }));
         else if (item) dispatch(scheduledRemoved({ roomId, id }));
         dispatch(busyFinished({ id }));

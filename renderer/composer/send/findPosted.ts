@@ -1,8 +1,8 @@
 import { findChatByRoomId } from '../../chats/store/findChatByRoomId';
 import type { AppThunk, RootState } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { type Payload, toMillis, toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { requireResponse } from '../../server/requireResponse';
 
 const PAGE_SIZE = 50;
 /** Largest expected difference between this computer's clock and the server's. */
@@ -36,9 +36,11 @@ export const findPosted =
   async (_dispatch, getState) => {
     const { sessionId, currentUserId } = getState().auth;
     const options = { limit: PAGE_SIZE, includeThreadReplies: true, markRead: false };
-    const answer = answered(await chatService.listMessages(sessionId, roomId, options));
+    const response = requireResponse(await chatService.listMessages(sessionId, roomId, options));
     const isNew = ({ id, created_at: time }: Payload) =>
       newestId > 0 ? toWholeNumber(id) > newestId : toMillis(time) > at - CLOCKS_APART_MS;
     const isOwn = ({ user_id: author }: Payload) => String(author) === String(currentUserId);
-    return (answer.messages as Payload[]).find((message) => isNew(message) && isOwn(message) && isIt(message)) ?? null;
+    return (
+      (response.messages as Payload[]).find((message) => isNew(message) && isOwn(message) && isIt(message)) ?? null
+    );
   };

@@ -1,8 +1,8 @@
 import { lateBound } from '../../foundation/lateBound';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
-import type { SleepWatch } from '../../server/lostAnswers/watchSleep';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import type { SleepWatch } from '../../server/lostResponses/watchSleep';
 import { chatMediaUploadStarted } from '../uploads/chatMediaUploadSlice';
 import { toUploadItem } from '../uploads/toUploadItem';
 import type { SendArguments } from './SendArguments';

@@ -7,7 +7,7 @@ import { refreshRoom } from '../../realtime/rooms/refreshRoom';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { filledTextOrNull, type Payload, toMillis, toWholeNumber } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
 import { markSendFailed } from './markSendFailed';
 import type { PendingSend } from './sendBarSlice';
 import { isUnderWay } from './sendsUnderWay';
@@ -40,9 +40,9 @@ const readSince =
     for (let page = 0; page < MOST_PAGES; page += 1) {
       const beforeId = messages[0] ? toWholeNumber(messages[0].id) : undefined;
       const options = { limit: PAGE_SIZE, includeThreadReplies: true, markRead: false, beforeId };
-      const answer = await chatService.listMessages(getState().auth.sessionId, roomId, options);
-      if (!answer) throw new Error('no answer');
-      const older = [...answer.messages].sort(byId);
+      const response = await chatService.listMessages(getState().auth.sessionId, roomId, options);
+      if (!response) throw new Error('no answer');
+      const older = [...response.messages].sort(byId);
       messages.unshift(...older);
       const [oldest] = older;
       if (!oldest || older.length < PAGE_SIZE || toMillis(oldest.created_at) < since) break;

@@ -16,7 +16,7 @@ import { announce } from '../../realtime/featureHooks';
 import type { Person } from '../../server/chatAdapters/records';
 import { aChat, aMessage } from '../../server/chatAdapters/testRecords';
 import { chatService } from '../../server/chatService/chatService';
-import { noteAnswer } from '../../server/connectivity/noteAnswer';
+import { noteResponse } from '../../server/connectivity/noteResponse';
 import { leftRooms } from '../drafts/leftRooms';
 import * as uploads from '../uploads/uploadChatMediaAsync';
 import { cleanData, setMessageBody } from './draftActions';
@@ -46,7 +46,7 @@ const send = (args: Partial<SendArguments> = {}) =>
   dispatch(sendMessageAsync({ fromUserId: 7, chatId: 'G5', teamId: 5, isGroupChat: true, message: 'Hi', ...args }));
 
 /** Waits long enough for all retries, but not for the first search of the room's history. */
-async function untilGivenUp<Answer>(sending: Promise<Answer>): Promise<Answer> {
+async function untilGivenUp<Result>(sending: Promise<Result>): Promise<Result> {
   await vi.advanceTimersByTimeAsync(62_000);
   return sending;
 }
@@ -154,7 +154,7 @@ test.each([
   ['a refusal', () => Promise.reject(refusal), true],
   ['a lost response', () => Promise.reject(new TypeError('Failed to fetch')), false],
   ['an empty response, as during an outage', () => Promise.resolve(undefined), false],
-])('shows a message as failed after %s, and keeps its files', async (_name, answer, isDeletedThere) => {
+])('shows a message as failed after %s, and keeps its files', async (_name, respond, isDeletedThere) => {
   const files = [file('a.txt'), file('b.txt')];
   const item = { localId: '1', fileSize: 1, mimeType: 'text/plain', mediaType: 'file', progress: 100 } as const;
   const items = [
@@ -163,7 +163,7 @@ test.each([
   ];
   vi.spyOn(uploads, 'uploadChatMediaAsync').mockReturnValue(async () => ({ mediaIds: [20], items }));
   const cancel = vi.spyOn(uploads, 'cancelChatMediaUploadAsync').mockReturnValue(async () => {});
-  post.mockImplementation(answer);
+  post.mockImplementation(respond);
   expect(await untilGivenUp(send({ attachments: files }))).toBe(true);
   expect(post).toHaveBeenCalledTimes(isDeletedThere ? 1 : 15);
   expect(getState().chats.byId.get('G5')?.multimediaMessageBody).toMatchObject([{ fileObj: files[1] }]);
@@ -252,10 +252,10 @@ it.each([
   [6000, '@isa can you come'],
 ])(
   'waits up to five seconds for the user list, so that a typed name becomes a mention: the list loads after %i ms',
-  async (answersAfter, body) => {
+  async (loadMs, body) => {
     const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
-    const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), answersAfter));
-    vi.spyOn(chatService, 'mentionableUsers').mockImplementation(answer as never);
+    const loadPeople = () => new Promise((resolve) => setTimeout(() => resolve(people), loadMs));
+    vi.spyOn(chatService, 'mentionableUsers').mockImplementation(loadPeople as never);
     post.mockImplementation(async (_token, _room, { clientUuid, body: text }) => ({
       message: stored(9, clientUuid, text),
     }));
@@ -314,7 +314,7 @@ it('sends messages in order after a short outage, and marks them as failed after
   const arrived: string[] = [];
   vi.stubGlobal('fetch', async () => (isThere ? Response.json({}) : Response.error()));
   post.mockImplementation(async (_token, _room, { body }) => {
-    noteAnswer(isThere);
+    noteResponse(isThere);
     if (!isThere) throw new TypeError('Failed to fetch');
     arrived.push(body);
     return { status: 'queued' };

@@ -15,9 +15,9 @@ import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Attachment, Chat, Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { fateOf } from '../../server/lostAnswers/fateOf';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
-import { type SleepWatch, watchSleep } from '../../server/lostAnswers/watchSleep';
+import { fateOf } from '../../server/lostResponses/fateOf';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import { type SleepWatch, watchSleep } from '../../server/lostResponses/watchSleep';
 import { isGoneChat } from '../drafts/leftRooms';
 import { keepSend } from '../kept/keptSends';
 import { chatMediaUploadCleared } from '../uploads/chatMediaUploadSlice';
@@ -119,7 +119,7 @@ const post =
   async (_dispatch, getState) => {
     const { teamId, message, ackType, threadRootId } = args;
     if (!teamId) throw new Error('teamId required');
-    const answer = await chatService.sendMessage(getState().auth.sessionId, teamId, {
+    const response = await chatService.sendMessage(getState().auth.sessionId, teamId, {
       body: message ?? '',
       clientUuid,
       ...(mediaIds.length > 0 && { mediaIds }),
@@ -131,8 +131,8 @@ const post =
         escalateAfterMinutes: args.escalateAfterMinutes,
       }),
     });
-    if (answer === undefined) throw new Error('send_no_response');
-    return answer;
+    if (response === undefined) throw new Error('send_no_response');
+    return response;
   };
 
 const tellFailure =
@@ -211,7 +211,7 @@ const send =
     }
 
     const isWanted = () => stillSignedIn() && getState().sendBar.pendingSends[clientUuid] !== undefined;
-    let answer: unknown;
+    let response: unknown;
     try {
       const postThere = async () => {
         // If the message was put back into the composer while it waited for its turn, it must not be sent.
@@ -222,14 +222,14 @@ const send =
       };
       const sending = { tag: TAG, send: postThere, isWanted, sentAt: performance.now(), sleep };
       const posting = turn.begun.then(() => repeatUntilKnown(sending));
-      answer = await whileUnderWay(clientUuid, posting);
+      response = await whileUnderWay(clientUuid, posting);
     } catch (failure) {
       if (stillSignedIn()) dispatch(failed(failure, args, clientUuid));
       return true;
     }
     if (!stillSignedIn()) return true;
     dispatch(chatMediaUploadCleared({ chatId: clientUuid }));
-    const message = storedMessageOf(answer);
+    const message = storedMessageOf(response);
     if (message) dispatch(takeInMessage(args, message, clientUuid));
     else if (chatId && args.teamId) dispatch(lookForSends({ chatId, roomId: args.teamId }));
     return true;

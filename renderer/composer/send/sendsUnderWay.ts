@@ -6,7 +6,7 @@ atSessionEnd(() => underWay.clear());
 
 export const isUnderWay = (clientUuid: string): boolean => underWay.has(clientUuid);
 
-export async function whileUnderWay<Answer>(clientUuid: string, request: Promise<Answer>): Promise<Answer> {
+export async function whileUnderWay<Result>(clientUuid: string, request: Promise<Result>): Promise<Result> {
   underWay.add(clientUuid);
   try {
     return await request;

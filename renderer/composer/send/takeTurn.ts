@@ -1,5 +1,5 @@
 import { inOrder } from '../../foundation/session/inOrder';
-import { askWhetherCutOff, isCutOff } from '../../server/connectivity/noteAnswer';
+import { askWhetherCutOff, isCutOff } from '../../server/connectivity/noteResponse';
 
 /** Longest time for which a message holds the next ones back while its files upload or its response is missing. */
 const MOST_WAIT_SECONDS = 10;
@@ -13,7 +13,7 @@ export interface Turn {
   /** Resolves when no earlier message holds this one back any more. */
   begun: Promise<void>;
   /** Runs an upload or request that the next messages must wait for. */
-  spend<Answer>(work: () => Promise<Answer>): Promise<Answer>;
+  spend<Result>(work: () => Promise<Result>): Promise<Result>;
   end(): void;
 }
 

@@ -22,9 +22,9 @@ function reasonOf(code: unknown, status: unknown): UploadFailReason {
 export function classifyMediaUploadError(error: unknown): { failReason: UploadFailReason; failMessage?: string } {
   const failure = payloadOrEmpty(error);
   const response = payloadOrEmpty(failure.response);
-  const answered = payloadOrEmpty(payloadOrEmpty(response.data).error);
-  const body = isPayload(failure.error) ? failure.error : answered;
-  const code = failure.code ?? body.code ?? answered.code;
+  const responseError = payloadOrEmpty(payloadOrEmpty(response.data).error);
+  const body = isPayload(failure.error) ? failure.error : responseError;
+  const code = failure.code ?? body.code ?? responseError.code;
   const isWorded = ['file_uploads_disabled', 'file_too_large', ...FORMAT_CODES].includes(String(code));
   const failMessage = isWorded ? nonBlankOrNull(body.message)?.trim() : undefined;
   return { failReason: reasonOf(code, response.status ?? failure.status), ...(failMessage && { failMessage }) };

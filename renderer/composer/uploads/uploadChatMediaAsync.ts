@@ -2,8 +2,8 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostAnswers/fateOf';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { isRefused } from '../../server/lostResponses/fateOf';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import {
   chatMediaItemCompleted,
   chatMediaItemFailed,
@@ -72,7 +72,7 @@ const uploadFile =
   async (dispatch, getState) => {
     const { localId, mimeType, mediaType } = item;
     const token = () => getState().auth.sessionId ?? '';
-    const ask = <Answer>(send: () => Promise<Answer>) =>
+    const ask = <Result>(send: () => Promise<Result>) =>
       repeatUntilKnown({ tag: TAG, send, isWanted: () => !isCancelled(), isPatient: true });
     let mediaId: number | undefined;
     let copy: Awaited<ReturnType<typeof copyToDisk>> = null;

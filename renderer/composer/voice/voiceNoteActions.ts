@@ -3,11 +3,11 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { microphoneFailure } from '../../foundation/utils/microphoneFailure';
-import { answered } from '../../server/answered';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { sendVoiceNote } from '../../server/chatService/composerExtras';
-import { postOrFind } from '../../server/lostAnswers/postOrFind';
+import { postOrFind } from '../../server/lostResponses/postOrFind';
+import { requireResponse } from '../../server/requireResponse';
 import { voicePhaseChanged, voiceTicked } from '../composerSlice';
 import { keptAccount } from '../kept/keptDb';
 import { findPosted, newestKnown } from '../send/findPosted';
@@ -186,14 +186,14 @@ export const leaveVoiceRecording =
     if (voice.phase === 'recording') void dispatch(stopVoiceNoteAsync());
   };
 
-interface VoiceNoteAnswer {
+interface VoiceNoteReply {
   /** Server ID of the message that the note replies to. */
   parentMessageId?: number | null;
   alsoSendToChannel?: boolean;
 }
 
 export const sendVoiceNoteAsync =
-  ({ parentMessageId, alsoSendToChannel = false }: VoiceNoteAnswer = {}): AppThunk<Promise<boolean>> =>
+  ({ parentMessageId, alsoSendToChannel = false }: VoiceNoteReply = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { phase, roomId } = getState().composer.voice;
     if (phase !== 'recorded' || !note || roomId === null) return false;
@@ -219,7 +219,7 @@ export const sendVoiceNoteAsync =
           ),
         async post() {
           const given = { audio, durationMs, parentMessageId, alsoSendToChannel };
-          return answered(await sendVoiceNote(getState().auth.sessionId, roomId, given)).message;
+          return requireResponse(await sendVoiceNote(getState().auth.sessionId, roomId, given)).message;
         },
       });
       if (!stillSignedIn()) return false;

@@ -164,7 +164,7 @@ it("shows an invitation to a call for an hour, and doesn't format the text aroun
   expect(over.querySelector('a')).toBeNull();
 });
 
-const picture = (id: number, more: Partial<Attachment> = {}) =>
+const image = (id: number, more: Partial<Attachment> = {}) =>
   ({
     id,
     name: `${id}.png`,
@@ -174,22 +174,15 @@ const picture = (id: number, more: Partial<Attachment> = {}) =>
   }) as Attachment;
 
 it('shows the images of a message in a grid, and a call invitation beside them as a plain link', async () => {
-  const attachments = [
-    picture(1),
-    picture(2),
-    picture(3),
-    picture(4),
-    picture(5),
-    picture(6, { contentType: 'text/plain' }),
-  ];
+  const attachments = [image(1), image(2), image(3), image(4), image(5), image(6, { contentType: 'text/plain' })];
   const page = await draw(`https://${domain}/msc/4 @5`, { attachment: attachments[0], attachments });
   expect(page.querySelectorAll('[data-tiles="4"] > *')).toHaveLength(4);
   expect(page.textContent).toMatch(/\+11 more image(?!s)/);
   expect(page.textContent).toContain('Download all');
   expect(page.querySelector('a')?.textContent).toBe(`https://${domain}/msc/4`);
   const single = await draw('', {
-    attachment: picture(1),
-    attachments: [picture(1), picture(6, { contentType: 'a/b' })],
+    attachment: image(1),
+    attachments: [image(1), image(6, { contentType: 'a/b' })],
   });
   expect(single.querySelector('[data-tiles]')).toBeNull();
 });

@@ -38,7 +38,7 @@ export const acknowledgeMessageAsync =
       return;
     }
     const now = Date.now();
-    let answer: Awaited<ReturnType<typeof chatService.acknowledgeMessage>>;
+    let response: Awaited<ReturnType<typeof chatService.acknowledgeMessage>>;
     const isTaken = await dispatch(
       changeMessage({
         roomId: Number(roomId),
@@ -46,7 +46,7 @@ export const acknowledgeMessageAsync =
         tag: '[message panel acknowledgeMessageAsync]',
         lay: (told) => (told.markAsAcked ? {} : { markAsAcked: true, msgAckAt: now }),
         send: async () => {
-          answer = await chatService.acknowledgeMessage(getState().auth.sessionId, roomId, serverId);
+          response = await chatService.acknowledgeMessage(getState().auth.sessionId, roomId, serverId);
         },
         isIn: ({ markAsAcked }) => markAsAcked === true,
       }),
@@ -55,16 +55,16 @@ export const acknowledgeMessageAsync =
     if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));
     // Only the response contains the hidden text. If the response was lost, the message is loaded again to get its
     // text.
-    if (!answer) {
+    if (!response) {
       await dispatch(rereadMessage(Number(roomId), serverId));
       return;
     }
-    const { workflow_participants_count: participants, ack_eligible_count: eligible } = answer;
-    dispatch(applyAcknowledgedMessage({ roomId, serverMessage: answer.message }));
+    const { workflow_participants_count: participants, ack_eligible_count: eligible } = response;
+    dispatch(applyAcknowledgedMessage({ roomId, serverMessage: response.message }));
     dispatch(
       updateMessage({
         id,
-        msgAckAt: timeOrNull(answer.acknowledged_at) ?? now,
+        msgAckAt: timeOrNull(response.acknowledged_at) ?? now,
         ...(participants !== undefined && { workflowParticipantsCount: participants }),
         ...(eligible !== undefined && { ackEligibleCount: eligible }),
       }),

@@ -152,8 +152,8 @@ it('sends edits and deletions when the server is available again', async () => {
 
 it('turns a typed name into a mention, even if the server finds the person only after the user has saved the edit', async () => {
   const people = { users: [{ id: 8, name: 'Isabel Moss' }] };
-  const answer = () => new Promise((resolve) => setTimeout(() => resolve(people), 300));
-  vi.spyOn(chatService, 'mentionableUsers').mockImplementation(answer as never);
+  const respond = () => new Promise((resolve) => setTimeout(() => resolve(people), 300));
+  vi.spyOn(chatService, 'mentionableUsers').mockImplementation(respond as never);
   const editing = dispatch(
     editMessageAsyncTarnis({ messageId: 'm', roomId: 5, body: 'Ask @isa first', awaitedMention: '@isa' }),
   );

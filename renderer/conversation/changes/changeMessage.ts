@@ -5,7 +5,7 @@ import { showToast } from '../../foundation/utils/showToast';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Message } from '../../server/chatAdapters/records';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { sendUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { sendUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { findThreadMessage } from '../../threads/threadsSlice';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { beginChange, endChange, type Lay, tellingsOf } from '../store/pendingChanges';
@@ -30,7 +30,7 @@ interface MessageChange {
   /** True when the server's version of the message already contains the change. */
   isIn: (message: Partial<Message>) => boolean;
   /** Returns the message if the response contains it. */
-  messageOf?: (answer: unknown) => Message | null;
+  messageOf?: (response: unknown) => Message | null;
 }
 
 /**
@@ -55,11 +55,13 @@ export const changeMessage =
       return send();
     };
     try {
-      const answer = await inOrder(changesOf(roomId, serverId), () => sendUntilKnown({ tag, send: sendNow, isTaken }));
+      const response = await inOrder(changesOf(roomId, serverId), () =>
+        sendUntilKnown({ tag, send: sendNow, isTaken }),
+      );
       if (!stillSignedIn()) return false;
       const isOvertaken = tellingsOf(roomId, serverId) !== tellingsBefore;
       const { shown, told } = endChange(roomId, serverId, lay, !isOvertaken);
-      const message = isOvertaken ? null : messageOf?.(answer);
+      const message = isOvertaken ? null : messageOf?.(response);
       if (message) dispatch(showTold(roomId, serverId, message));
       else dispatch(showMessageFields(roomId, serverId, shown));
       // An event has arrived before the response, and may be older than the change. So the message is loaded again.

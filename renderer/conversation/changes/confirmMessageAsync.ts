@@ -1,9 +1,9 @@
 import { importantMessageAcked } from '../../chats/store/importantAcks';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { chatService } from '../../server/chatService/chatService';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import { applyAcknowledgedMessage } from './acknowledgeMessageAsync';
 
 type Id = string | number;
@@ -14,7 +14,7 @@ export const confirmMessageAsync =
   async (dispatch, getState) => {
     const { sessionId } = getState().auth;
     const stillSignedIn = whileSignedIn(getState);
-    const send = async () => answered(await chatService.acknowledgeMessage(sessionId, roomId, serverId));
+    const send = async () => requireResponse(await chatService.acknowledgeMessage(sessionId, roomId, serverId));
     const { message } = await repeatUntilKnown({ tag: '[confirmMessageAsync]', send });
     if (!stillSignedIn()) return;
     if (isImportant) dispatch(importantMessageAcked({ roomId, messageId: serverId }));

@@ -20,8 +20,8 @@ export const correctQuotes =
         dispatch(updateMessage({ id, repliedMsg: { ...quoted, message: body } }));
       }
     }
-    const answered = chat.replyMessageBody;
-    if (answered?.serverId !== serverId) return;
+    const repliedTo = chat.replyMessageBody;
+    if (repliedTo?.serverId !== serverId) return;
     const { body: text, mentionTags } = splitMentionTags(body);
-    dispatch(updateChat({ id: chat.id, replyMessageBody: { ...answered, message: text, mentionTags } }));
+    dispatch(updateChat({ id: chat.id, replyMessageBody: { ...repliedTo, message: text, mentionTags } }));
   };

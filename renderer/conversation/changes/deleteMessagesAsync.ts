@@ -12,7 +12,7 @@ import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Message } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { sendUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { sendUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { addMessages, deleteMessage, messageGone } from '../store/messageUpdates';
 import { noteOwnDeletion, takeOwnDeletion } from '../store/ownDeletions';

@@ -43,7 +43,7 @@ export const editText =
         return chatService.editMessage(getState().auth.sessionId, room, serverId, { body: whole });
       },
       isIn: (told) => told.message === text.message,
-      messageOf: (answer) => toMessage(answer, { teamId: roomId }),
+      messageOf: (response) => toMessage(response, { teamId: roomId }),
     });
     const before = known ? [known.message] : [];
     return dispatch(whileKept({ roomId, serverId, body, before }, change));

@@ -41,8 +41,8 @@ describe('an edit', () => {
   const edit = (body: string) => dispatch(editMessageAsyncTarnis({ messageId: 'm2', roomId: 5, body }));
 
   it("shows an edit at once, also in the chat list, and then the server's version of the message", async () => {
-    const answer = messagePayload({ id: 2, body: 'Hello @[Ben](mention:9)', edited_at: '2024-05-02T10:00:00Z' });
-    const send = vi.spyOn(chatService, 'editMessage').mockResolvedValue(answer as never);
+    const response = messagePayload({ id: 2, body: 'Hello @[Ben](mention:9)', edited_at: '2024-05-02T10:00:00Z' });
+    const send = vi.spyOn(chatService, 'editMessage').mockResolvedValue(response as never);
     const editing = edit('Hello @[Ben](mention:9)');
     expect(message()).toMatchObject({ message: 'Hello @9', isEdited: true });
     expect(chat()?.lastMsgPreview).toBe('Hello @Ben');
@@ -95,8 +95,8 @@ describe('confirming a message', () => {
   it('confirms a message only once, shows its hidden text and lowers the number of important messages', async () => {
     hold('m2', { serverId: 2, isImportant: true, message: '' });
     const revealed = messagePayload({ id: 2, body: 'Secret', ack_type: 'important' });
-    const answer = { acknowledged_at: 'soon', ack_eligible_count: 4, message: revealed };
-    const send = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue(answer as never);
+    const response = { acknowledged_at: 'soon', ack_eligible_count: 4, message: revealed };
+    const send = vi.spyOn(chatService, 'acknowledgeMessage').mockResolvedValue(response as never);
     await Promise.all([confirm(), confirm()]);
     expect(send).toHaveBeenCalledOnce();
     expect(message()).toMatchObject({ message: 'Secret', markAsAcked: true, ackEligibleCount: 4 });
@@ -116,15 +116,18 @@ it.each([
   [{ body: 'Helo ' }, undefined, [['chat_translate_same_language', 'info']]],
   [{ translated: false, message: ' English already ' }, undefined, [['English already', 'info']]],
   [null, undefined, [['Not yours', 'error']]],
-])('after the translation response %j, shows the translation or says why there is none', async (answer, text, told) => {
-  const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
-  const translate = vi.spyOn(chatService, 'translateMessage');
-  if (answer) translate.mockResolvedValue(answer as never);
-  else translate.mockRejectedValue(refusal);
-  await dispatch(sendForTranslation({ id: 'G5_m2', text: 'Helo', announce: true }));
-  expect(message()?.translatedText).toBe(text);
-  expect(showToast.mock.calls).toEqual(told);
-});
+])(
+  'after the translation response %j, shows the translation or says why there is none',
+  async (response, text, told) => {
+    const showToast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
+    const translate = vi.spyOn(chatService, 'translateMessage');
+    if (response) translate.mockResolvedValue(response as never);
+    else translate.mockRejectedValue(refusal);
+    await dispatch(sendForTranslation({ id: 'G5_m2', text: 'Helo', announce: true }));
+    expect(message()?.translatedText).toBe(text);
+    expect(showToast.mock.calls).toEqual(told);
+  },
+);
 
 it('shows an error when the user translates a message while the server is down', async () => {
   KV.isServerDown = true;

@@ -1,6 +1,6 @@
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { untilAnswered } from '../../server/lostAnswers/sendUntilKnown';
+import { retryUntilResponse } from '../../server/lostResponses/sendUntilKnown';
 import { findMessageByServerId } from '../store/findMessageByServerId';
 import { deleteMessageAsyncTarnis } from './deleteMessagesAsync';
 import { editText } from './editMessageAsyncTarnis';
@@ -12,7 +12,7 @@ const resume =
   async (dispatch, getState) => {
     const { roomId, serverId, body, before } = change;
     const stillSignedIn = whileSignedIn(getState);
-    const message = await untilAnswered(() => dispatch(lookUpMessage(roomId, serverId))).catch(() => null);
+    const message = await retryUntilResponse(() => dispatch(lookUpMessage(roomId, serverId))).catch(() => null);
     // If the user has changed the message again during this request, only the newer change is sent.
     const isLatest = keptChanges().some(({ at }) => at === change.at);
     if (!stillSignedIn() || !isLatest) return;

@@ -4,7 +4,7 @@ import { WaitingLine } from '../../foundation/controls/WaitingLine';
 import { fillTemplate } from '../../foundation/text/fillTemplate';
 import { translator } from '../../foundation/text/translator';
 import styles from './ForwardModal.module.css';
-import { answeredDriveReach, canGrantDriveAccess, driveRequestKey, type ForwardState } from './forwardState';
+import { canGrantDriveAccess, driveRequestKey, type ForwardState, loadedDriveReach } from './forwardState';
 import { forwardTargetName } from './forwardTargetName';
 
 interface ForwardDriveAccessProps {
@@ -19,8 +19,8 @@ interface ForwardDriveAccessProps {
  */
 export function ForwardDriveAccess({ forward, onOpenToChats, onRetry }: ForwardDriveAccessProps) {
   const { selected, driveReach, openToChats, sending } = forward;
-  const answered = answeredDriveReach(forward);
-  if (!answered && driveReach?.error && driveReach.key === driveRequestKey(forward)) {
+  const loaded = loadedDriveReach(forward);
+  if (!loaded && driveReach?.error && driveReach.key === driveRequestKey(forward)) {
     return (
       <Alert color="yellow" role="alert">
         {driveReach.error}{' '}
@@ -30,10 +30,10 @@ export function ForwardDriveAccess({ forward, onOpenToChats, onRetry }: ForwardD
       </Alert>
     );
   }
-  if (!answered) {
+  if (!loaded) {
     return <WaitingLine text={translator.__('drive_checking_access')} />;
   }
-  const rooms = answered.rooms.flatMap((room) => {
+  const rooms = loaded.rooms.flatMap((room) => {
     const target = selected.find(({ roomId }) => String(roomId) === room.room_id);
     return target ? [{ ...room, name: forwardTargetName(target) }] : [];
   });

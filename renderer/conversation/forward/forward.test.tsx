@@ -147,12 +147,12 @@ it('shows who can’t open a Drive file, and offers to give them access if that 
   await press('Enter');
   expect(alert()?.textContent).toBe('Not here Retry');
   const room = { missing_count: 2, can_grant: false, manager_name: 'Zoe' };
-  server.answers[path] = () => ({ rooms: [{ room_id: 1, ...room }] });
+  server.handlers[path] = () => ({ rooms: [{ room_id: 1, ...room }] });
   await act(async () => alert()?.querySelector('button')?.click());
   const words = 'Ann: People without access: 2Ask Zoe to give this chat access.';
   expect(document.body.textContent).toContain(words);
   expect(grant()).toBeNull();
-  server.answers[path] = () => ({ rooms: [1, 2].map((room_id) => ({ room_id, ...room, can_grant: true })) });
+  server.handlers[path] = () => ({ rooms: [1, 2].map((room_id) => ({ room_id, ...room, can_grant: true })) });
   await press('ArrowDown');
   await press('Enter');
   await act(async () => grant()?.click());

@@ -6,13 +6,13 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { showToast } from '../../foundation/utils/showToast';
 import { calledSoFirst } from '../../people/picker/calledSoFirst';
-import { answered } from '../../server/answered';
 import { failureWords } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { eachOf, isPayload, type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { postOrFind } from '../../server/lostAnswers/postOrFind';
+import { postOrFind } from '../../server/lostResponses/postOrFind';
+import { requireResponse } from '../../server/requireResponse';
 import { messageActionsActions as actions } from '../changes/messageActionsSlice';
 import { FORWARD_TARGET_LIMIT, type ForwardTarget, type MessageSource } from './forwardState';
 import { forwardTargetName } from './forwardTargetName';
@@ -48,8 +48,8 @@ export const searchForwardTargets =
     dispatch(actions.forwardQueryChanged(query));
     try {
       const options = { q: query, perPage: ROOMS_A_SEARCH, includeNoteToSelf: true };
-      const answer = answered(await chatService.listRooms(getState().auth.sessionId, options));
-      const results = calledSoFirst(eachOf(answer.rooms, toForwardTarget), query);
+      const response = requireResponse(await chatService.listRooms(getState().auth.sessionId, options));
+      const results = calledSoFirst(eachOf(response.rooms, toForwardTarget), query);
       if (stillSignedIn()) dispatch(actions.forwardResultsLoaded({ query, results }));
     } catch (failure) {
       log.warn('[messageActions/forward-search]', failure);
@@ -116,7 +116,7 @@ export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (disp
   const stillSignedIn = whileSignedIn(getState);
   dispatch(actions.forwardSendStarted());
   try {
-    const answer = await postOrFind({
+    const response = await postOrFind({
       key: ['forward', source.serverId, note, ...roomIds].join('\n'),
       isWanted: stillSignedIn,
       known: () => roomIds.map((roomId) => newestKnown(getState(), roomId)),
@@ -124,12 +124,12 @@ export const forwardMessageAsync = (): AppThunk<Promise<boolean>> => async (disp
       async post() {
         const { sessionId } = getState().auth;
         const copies = { roomIds, note };
-        return answered(await chatService.forwardMessage(sessionId, source.roomId, source.serverId, copies));
+        return requireResponse(await chatService.forwardMessage(sessionId, source.roomId, source.serverId, copies));
       },
     });
-    const count = answer?.forwarded?.length ?? 0;
-    const reasons = refusalsOf(answer?.refused, selected);
-    const words = trimmedText(answer?.message) || forwardResultLabel(count, reasons);
+    const count = response?.forwarded?.length ?? 0;
+    const reasons = refusalsOf(response?.refused, selected);
+    const words = trimmedText(response?.message) || forwardResultLabel(count, reasons);
     if (!stillSignedIn()) return count > 0;
     if (count === 0) {
       dispatch(actions.forwardSendFailed(words));

@@ -109,15 +109,15 @@ export const driveRequestKey = ({ source, selected }: ForwardState): string =>
   source.kind === 'drive' ? `${source.requestId}:${selected.map(({ roomId }) => roomId).join(',')}` : '';
 
 /** Returns who in the selected chats can't open the Drive file. Null until the server has responded for these chats. */
-export function answeredDriveReach(forward: ForwardState): DriveReach | null {
+export function loadedDriveReach(forward: ForwardState): DriveReach | null {
   const { driveReach } = forward;
-  const isAnswered = driveReach?.key === driveRequestKey(forward) && !driveReach.loading && driveReach.error === null;
-  return isAnswered ? driveReach : null;
+  const isLoaded = driveReach?.key === driveRequestKey(forward) && !driveReach.loading && driveReach.error === null;
+  return isLoaded ? driveReach : null;
 }
 
 /** True when the user may give everyone in the selected chats access to the file. */
 export function canGrantDriveAccess(forward: ForwardState): boolean {
-  const rooms = answeredDriveReach(forward)?.rooms ?? [];
+  const rooms = loadedDriveReach(forward)?.rooms ?? [];
   return rooms.length > 0 && rooms.length === forward.selected.length && rooms.every(({ can_grant }) => can_grant);
 }
 

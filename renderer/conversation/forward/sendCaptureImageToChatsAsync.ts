@@ -6,19 +6,19 @@ import type { AppThunk } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import { fileNameOf } from '../../recorder/captureFileTypes';
 import { sessionTokenOf } from '../../recorder/recorderChecks';
-import { answered } from '../../server/answered';
 import { storedMessageOf } from '../../server/apiSchemas/messages';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
+import { requireResponse } from '../../server/requireResponse';
 import { nothingSent, postOnce, type SendResult, sendToRooms } from './sendToRooms';
 
 const TAG = '[messageActions/send-to-chat]';
 
 class NotUploadedError extends Error {}
 
-interface Picture {
+interface ImageMessage {
   savedPath: string;
   file: File;
   body: string;
@@ -28,8 +28,8 @@ interface Picture {
  * Posts the image in one room. If the server rejects the message, the uploaded file is deleted. If the response is
  * lost, the file is kept, because the message may have arrived with it.
  */
-const sendPicture =
-  ({ savedPath, file, body }: Picture, roomId: number): AppThunk<Promise<void>> =>
+const sendImage =
+  ({ savedPath, file, body }: ImageMessage, roomId: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const key = `send-to-chat:${createUuid()}`;
     const takeBack = () => dispatch(cancelChatMediaUploadAsync(key));
@@ -39,13 +39,13 @@ const sendPicture =
       throw new NotUploadedError();
     }
     try {
-      const answer = await postOnce(['picture', savedPath, roomId, body].join('\n'), async (clientUuid) => {
+      const response = await postOnce(['image', savedPath, roomId, body].join('\n'), async (clientUuid) => {
         const message = { body, clientUuid, mediaIds };
-        return answered(await chatService.sendMessage(sessionTokenOf(getState), roomId, message));
+        return requireResponse(await chatService.sendMessage(sessionTokenOf(getState), roomId, message));
       });
       // If an earlier attempt has already posted the message, the message contains the file from that attempt. The new
       // upload isn't needed and is deleted.
-      const attached = eachOf(storedMessageOf(answer)?.attachments, (each) =>
+      const attached = eachOf(storedMessageOf(response)?.attachments, (each) =>
         isPayload(each) ? Number(each.id) : null,
       );
       if (attached.length > 0 && !attached.includes(mediaIds[0] as number)) await takeBack();
@@ -68,5 +68,5 @@ export const sendCaptureImageToChatsAsync =
     const image = await platform.recorderBridge.readCaptureImage(savedPath);
     if (!image) return nothingSent(translator.__('chat_send_image_unreadable'));
     const file = new File([image.bytes], fileNameOf(savedPath), { type: image.contentType });
-    return sendToRooms(TAG, roomIds, (roomId) => dispatch(sendPicture({ savedPath, file, body }, roomId)), reasonOf);
+    return sendToRooms(TAG, roomIds, (roomId) => dispatch(sendImage({ savedPath, file, body }, roomId)), reasonOf);
   };

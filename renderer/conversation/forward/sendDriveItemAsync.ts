@@ -26,8 +26,8 @@ export const sendDriveItemAsync = (): AppThunk<Promise<boolean>> => async (dispa
   dispatch(actions.forwardSendStarted());
   try {
     const { sessionId } = getState().auth;
-    const answer = await sendDriveItemToChat(sessionId, driveId, itemId, roomIds, note, grantsAccess, requestId);
-    const reasons = refusalsOf(answer.refused, selected);
+    const response = await sendDriveItemToChat(sessionId, driveId, itemId, roomIds, note, grantsAccess, requestId);
+    const reasons = refusalsOf(response.refused, selected);
     if (isOpen()) dispatch(reasons.length > 0 ? actions.forwardSendFailed(reasons.join(' ')) : actions.forwardClosed());
     return reasons.length === 0;
   } catch (failure) {

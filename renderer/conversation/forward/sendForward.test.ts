@@ -32,7 +32,7 @@ const recording: RecordingSource = {
   canEdit: true,
   visibility: 'private',
 };
-const film: CaptureSource = { kind: 'capture', savedPath: '/c/a.webm', title: 'a.webm', media: 'video' };
+const video: CaptureSource = { kind: 'capture', savedPath: '/c/a.webm', title: 'a.webm', media: 'video' };
 const refusal = new RecorderApiError('forbidden', 'Not here.', { status: 403, isFromServer: true });
 
 function open(source: RecordingSource | CaptureSource): void {
@@ -82,7 +82,7 @@ it('shows why some chats did not get the recording', async () => {
 it('closes the dialog while a video is still uploading, and sends it later', async () => {
   vi.useFakeTimers();
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 1 }));
-  open(film);
+  open(video);
   const sending = dispatch(sendForward());
   expect([forward(), toasts()]).toEqual([null, ['info: recorder_send_to_chat_after_upload']]);
   await vi.advanceTimersByTimeAsync(2000);
@@ -106,7 +106,7 @@ it('retries a failed upload, and reports when it fails again', async () => {
   dispatch(uploadStarted({ captureId: 'c', savedPath: '/c/a.webm', total: 1 }));
   dispatch(uploadFailed({ captureId: 'c', reason: 'network' }));
   const send = async () => {
-    open(film);
+    open(video);
     const sending = dispatch(sendForward());
     await vi.advanceTimersByTimeAsync(1000);
     return sending;
@@ -127,7 +127,7 @@ it('posts a screenshot as an image, and deletes the upload of a rejected message
   const takeBack = vi.spyOn(media, 'cancelChatMediaUploadAsync').mockReturnValue(async () => {});
   const post = vi.spyOn(chatService, 'sendMessage').mockResolvedValue({} as never);
   post.mockRejectedValueOnce({ error: { code: 'x', message: 'Full.' }, status: 403 });
-  open({ ...film, savedPath: '/c/a.png', media: 'image' });
+  open({ ...video, savedPath: '/c/a.png', media: 'image' });
   expect(await dispatch(sendForward())).toBe(true);
   expect(post.mock.calls.map(([, room, { body, mediaIds }]) => [room, body, mediaIds])).toEqual([
     [1, 'Look', [3]],
@@ -151,7 +151,7 @@ it('keeps the uploaded screenshot when the response to its message was lost, and
     await vi.advanceTimersByTimeAsync(12_000);
     return sending;
   };
-  open({ ...film, savedPath: '/c/a.png', media: 'image' });
+  open({ ...video, savedPath: '/c/a.png', media: 'image' });
   dispatch(actions.forwardTargetToggled({ roomId: 2, name: 'Ops' } as ForwardTarget));
   expect(await send()).toBe(false);
   expect([post.mock.calls.length, takeBack.mock.calls.length]).toEqual([5, 0]);

@@ -10,7 +10,7 @@ import { recorderErrorMessage } from '../../recorder/recorderLabels';
 import { selectRecorderUploadBySavedPath } from '../../recorder/recorderSelectors';
 import { ensureCompanyVisibleAsync } from '../../recorder/recordingActions';
 import { recorderService } from '../../recorder/service/recorderService';
-import { uploadFilm } from '../../recorder/upload/uploadFilm';
+import { uploadVideo } from '../../recorder/upload/uploadVideo';
 import { nothingSent, postOnce, type SendResult, sendToRooms } from './sendToRooms';
 
 const LOOK_EVERY_MS = 500;
@@ -62,7 +62,7 @@ const waitForRecording =
     const findUpload = () => selectRecorderUploadBySavedPath(getState(), savedPath);
     const isPrepared = () => preparedUploads.has(savedPath);
     if (!isPrepared() && (!findUpload() || uploadedRecordingIdOf(findUpload()) === null)) {
-      void dispatch(uploadFilm(savedPath));
+      void dispatch(uploadVideo(savedPath));
     }
     for (let waited = 0; waited <= LONGEST_WAIT_MS && stillSignedIn(); waited += LOOK_EVERY_MS) {
       const upload = findUpload();

@@ -1,8 +1,8 @@
 import { createUuid } from '../../composer/createUuid';
 import { log } from '../../foundation/log/log';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
-import { isRefused } from '../../server/lostAnswers/fateOf';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { isRefused } from '../../server/lostResponses/fateOf';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 
 export interface SendResult {
   /** Number of rooms that have received the content. */
@@ -14,27 +14,27 @@ export interface SendResult {
 export const nothingSent = (...reasons: string[]): SendResult => ({ sent: 0, reasons });
 
 /** IDs of posts whose response was lost. A retry uses the same ID, so that the server doesn't post it twice. */
-const unanswered = new Map<string, string>();
-atSessionEnd(() => unanswered.clear());
+const unconfirmed = new Map<string, string>();
+atSessionEnd(() => unconfirmed.clear());
 
 /**
  * Posts something with a unique ID. `what` describes the post. After a lost response, the next call with the same
  * `what` uses the same ID, so that nothing is posted twice.
  */
-export async function postOnce<Answer>(
+export async function postOnce<Result>(
   what: string,
-  post: (clientUuid: string) => Promise<Answer>,
+  post: (clientUuid: string) => Promise<Result>,
   /** ID for the first attempt. Passed when the app may already have used this ID before a restart. */
   firstUuid = createUuid(),
-): Promise<Answer> {
-  const clientUuid = unanswered.get(what) ?? firstUuid;
-  unanswered.set(what, clientUuid);
+): Promise<Result> {
+  const clientUuid = unconfirmed.get(what) ?? firstUuid;
+  unconfirmed.set(what, clientUuid);
   try {
-    const answer = await repeatUntilKnown({ tag: '[forward/post]', send: () => post(clientUuid) });
-    unanswered.delete(what);
-    return answer;
+    const response = await repeatUntilKnown({ tag: '[forward/post]', send: () => post(clientUuid) });
+    unconfirmed.delete(what);
+    return response;
   } catch (failure) {
-    if (isRefused(failure)) unanswered.delete(what);
+    if (isRefused(failure)) unconfirmed.delete(what);
     throw failure;
   }
 }

@@ -136,16 +136,16 @@ describe('the history of a chat', () => {
   it('leaves no gap if the user jumps to an old message and new ones arrive while the newest page is loading', async () => {
     vi.spyOn(tarnisPusher, 'getSocketId').mockReturnValue('1.1');
     await openChat();
-    let answer = (_page: object) => {};
+    let respond = (_page: object) => {};
     const page = new Promise<object>((resolve) => {
-      answer = resolve;
+      respond = resolve;
     });
     vi.mocked(chatService.listMessages).mockReturnValueOnce(page as never);
     const opening = openChat();
     arrive(121);
     await dispatch(loadHistory({ chatId: 'G5', place: 'around', aroundServerId: 30 }));
     arrive(122);
-    answer({ messages: upTo(120, 71).map(payloadOf), hasMore: true });
+    respond({ messages: upTo(120, 71).map(payloadOf), hasMore: true });
     await opening;
     await vi.waitFor(() => expect(shown()).toEqual(upTo(122, Number(shown()[0]))));
   });
@@ -387,10 +387,10 @@ describe('a chat with many loaded pages after a lost connection', () => {
     room = upTo(250);
     vi.mocked(chatService.listMessages).mockImplementation(async (_token, _room, { beforeId, limit = 50 } = {}) => {
       const older = room.filter((id) => id < (Number(beforeId) || Number.POSITIVE_INFINITY));
-      const answer = older.slice(-limit).map((id) => ({ ...payloadOf(id), body: edited[id] ?? `Text ${id}` }));
+      const page = older.slice(-limit).map((id) => ({ ...payloadOf(id), body: edited[id] ?? `Text ${id}` }));
       meanwhile();
       await new Promise((resolve) => setTimeout(resolve, 1));
-      return { messages: answer, hasMore: older.length > limit } as never;
+      return { messages: page, hasMore: older.length > limit } as never;
     });
     await openChat();
     while (shown().length < 200) await dispatch(loadMoreHistoryDataAsync());
@@ -404,14 +404,14 @@ describe('a chat with many loaded pages after a lost connection', () => {
     dispatch(setLoadedChatsDirty());
     room = upTo(251);
     const asked: number[] = [];
-    const answer = vi.mocked(chatService.listMessages).getMockImplementation() as typeof chatService.listMessages;
+    const respond = vi.mocked(chatService.listMessages).getMockImplementation() as typeof chatService.listMessages;
     vi.mocked(chatService.listMessages).mockImplementation(async (token, roomId, options = {}) => {
       asked.push(Number(options.beforeId));
       if (asked.length === 1) for (const id of clicked) dispatch(selectChatId(id));
       // Delays this page of older messages. The newest page, which the user's click has requested, must arrive first.
       else if (options.beforeId === 52) await new Promise((resolve) => setTimeout(resolve, 30));
       else if (!options.beforeId) await vi.waitFor(() => expect(asked).toContain(52), { interval: 1 });
-      return answer(token, roomId, options);
+      return respond(token, roomId, options);
     });
     await dispatch(catchUpOpenRoom());
     await vi.waitFor(() => expect(getState().chats.historyLoads).toEqual([]));
@@ -452,8 +452,8 @@ describe('a chat with many loaded pages after a lost connection', () => {
 
 it('loads messages from the room endpoint when the server has no endpoint for message lists', async () => {
   const listMessages = vi.spyOn(chatService, 'listMessages');
-  const answer = { room: { messages: upTo(120, 71).map(payloadOf) } };
-  const showRoom = vi.spyOn(chatService, 'showRoom').mockResolvedValue(answer);
+  const response = { room: { messages: upTo(120, 71).map(payloadOf) } };
+  const showRoom = vi.spyOn(chatService, 'showRoom').mockResolvedValue(response);
   listMessages.mockRejectedValueOnce({ error: { code: 'room_not_found' }, status: 404 });
   await openChat();
   expect(showRoom).not.toHaveBeenCalled();

@@ -113,12 +113,12 @@ it('says that a message was deleted, and requests it again only if the first req
 });
 
 it("doesn't scroll to a message if the user has opened another chat while it was loading", async () => {
-  const answer = reading().getMockImplementation() as typeof chatService.listMessages;
+  const respond = reading().getMockImplementation() as typeof chatService.listMessages;
   dispatch(addChats({ G6: aChat({ id: 'G6', teamId: 6 }) }));
   reading().mockImplementation(async (...asked) => {
     dispatch(navigationSliceActions.selectChat('G6'));
     expect(getState().chats.historyLoads).toEqual(['G5']);
-    return answer(...asked);
+    return respond(...asked);
   });
   const scrollBy = drawRow(100);
   await dispatch(jumpToServerMessageInChat('G5', 100));

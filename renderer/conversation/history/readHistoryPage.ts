@@ -67,10 +67,10 @@ async function readRoom(
   roomId: number,
   options: object,
 ): Promise<{ messages: unknown; hasMore?: boolean }> {
-  const answer = await chatService.showRoom(token, roomId, options);
-  if (!answer) throw new Error('history: no response');
-  const room = isPayload(answer) ? answer.room : null;
-  const messages = isPayload(answer) ? (answer.messages ?? (isPayload(room) ? room.messages : null)) : answer;
+  const response = await chatService.showRoom(token, roomId, options);
+  if (!response) throw new Error('history: no response');
+  const room = isPayload(response) ? response.room : null;
+  const messages = isPayload(response) ? (response.messages ?? (isPayload(room) ? room.messages : null)) : response;
   return { messages };
 }
 

@@ -4,7 +4,7 @@ import { atSessionEnd, pauseInSession, startSessionTimer, whileSignedIn } from '
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { isNotGiven } from '../../server/isNotGiven';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
 import { noteLostEvents } from '../store/readingOrder';
 import type { PageRequest } from './readHistoryPage';

@@ -181,10 +181,10 @@ export async function playSession(number: number, log: (line: string) => void = 
       if (mishap === 429) putOff.add(String(request.body));
       else putOff.delete(String(request.body));
       if (isMark) faults.push(...unseenFaults(rooms, address, shownUpTo));
-      const answer = typeof mishap === 'number' ? await tenant.refuse(mishap) : await tenant.fetch(address, request);
+      const response = typeof mishap === 'number' ? await tenant.refuse(mishap) : await tenant.fetch(address, request);
       if (mishap === 'lost') throw new TypeError('Failed to fetch');
-      say(`      ${answer.status} ${line}`);
-      return answer;
+      say(`      ${response.status} ${line}`);
+      return response;
     } catch (failure) {
       say(`      FAILED ${line}`);
       throw failure;

@@ -17,11 +17,11 @@ export const joinLinkedChannelAsync = (): AppThunk<Promise<void>> => async (disp
   const isShown = () => getState().channels.linkJoin?.channel.id === channel.id;
   dispatch(channelsActions.linkJoinStarted());
   try {
-    const answer = await askToJoin(getState().auth.sessionId, channel.id);
+    const response = await askToJoin(getState().auth.sessionId, channel.id);
     if (!stillSignedIn()) return;
     if (isShown()) dispatch(channelsActions.linkJoinClosed());
     const target = { roomId: channel.id, messageId, ...(threadRootId && { threadRootId }) };
-    await dispatch(openTakenIn(answer?.room ?? channel.raw, target));
+    await dispatch(openTakenIn(response?.room ?? channel.raw, target));
   } catch (failure) {
     if (!stillSignedIn()) return;
     log.warn(LINKS_TAG, `join failed: ${describeFailure(failure)}`);

@@ -95,8 +95,8 @@ describe('forwarding', () => {
       true,
       ['Forwarded to 1 conversation. Full'],
     ],
-  ])('forwarding a message %s', async (_name, answer, isSent, told) => {
-    vi.spyOn(chatService, 'forwardMessage').mockResolvedValue(answer as never);
+  ])('forwarding a message %s', async (_name, response, isSent, told) => {
+    vi.spyOn(chatService, 'forwardMessage').mockResolvedValue(response as never);
     expect(await dispatch(forwardMessageAsync())).toBe(false);
     dispatch(actions.forwardTargetToggled(target(1)));
     expect(await dispatch(forwardMessageAsync())).toBe(isSent);

@@ -41,9 +41,9 @@ const openChannel =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await awaitView(chatService.getChannel(getState().auth.sessionId, target.roomId));
+      const response = await awaitView(chatService.getChannel(getState().auth.sessionId, target.roomId));
       if (!stillSignedIn()) return true;
-      const channel = toChannelRow(answer?.channel);
+      const channel = toChannelRow(response?.channel);
       if (!channel) return false;
       if (channel.joined) {
         return (await bringUp(channel.name, () => dispatch(openTakenIn(channel.raw, target)))) ?? true;

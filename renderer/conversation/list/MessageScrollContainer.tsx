@@ -8,7 +8,7 @@ import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
 import type { ListScroll } from './ListScroll';
 import styles from './MessageScrollContainer.module.css';
-import { answerForRows } from './rowElementOf';
+import { registerList } from './rowElementOf';
 import type { ScrolledChat } from './scrollPlaces';
 import type { DrawnRows } from './useDrawnRows';
 
@@ -39,7 +39,7 @@ export function MessageScrollContainer({
   useLayoutEffect(() => scroll.follow(rows, chat), [scroll, rows, chat, isLoading]);
   useLayoutEffect(() => () => scroll.leave(), [scroll]);
   useEffect(() => {
-    return answerForRows({
+    return registerList({
       show: (key) => scroll.goToRow(latest.current, key),
       free: () => scroll.free(),
       holdStill: () => scroll.holdStill(() => latest.current),

@@ -15,14 +15,14 @@ export const noRows: LoadedRows = { keys: [], heights: [] };
 const ROW = 54;
 const LINE = 20;
 const LINE_CHARACTERS = 72;
-const PICTURE = 260;
+const ATTACHMENT = 260;
 
 /** Estimates the height of a row that hasn't been rendered. The better the estimate, the less the scroll bar jumps. */
 function guessHeight(message: Message | undefined): number {
   if (!message || message.isDeleted) return 0;
   if (message.isSystemMsg) return LINE;
   const lines = Math.ceil(message.message.length / LINE_CHARACTERS);
-  return ROW + LINE * Math.max(lines - 1, 0) + (message.attachments.length > 0 ? PICTURE : 0);
+  return ROW + LINE * Math.max(lines - 1, 0) + (message.attachments.length > 0 ? ATTACHMENT : 0);
 }
 
 /**

@@ -7,7 +7,7 @@ interface OpenList {
 let openList: OpenList | null = null;
 
 /** Registers the open message list for the functions below. Returns a function that unregisters it. */
-export function answerForRows(list: OpenList): () => void {
+export function registerList(list: OpenList): () => void {
   openList = list;
   return () => {
     if (openList === list) openList = null;

@@ -116,8 +116,8 @@ describe('the menu of a message', () => {
   });
 
   it('offers a summary for a message that has replies', () => {
-    const answer = aMessage({ id: 'm2', serverId: 78, repliedMsg: { id: 77 } as never });
-    dispatch(addMessages({ m2: answer }));
+    const reply = aMessage({ id: 'm2', serverId: 78, repliedMsg: { id: 77 } as never });
+    dispatch(addMessages({ m2: reply }));
     signIn({}, { messageIds: ['m1', 'm2'] });
     dispatch({ type: 'askAi/askAiSettingsLoaded', payload: { summariesEnabled: true } });
     expect([77, 79].map((serverId) => flagsOf({ serverId }).canSummarizeThread)).toEqual([true, false]);
@@ -144,8 +144,8 @@ describe("choosing an entry in a message's menu", () => {
       ackType: 'T',
       attachment: {},
     });
-    const picture = { id: 3, name: 'tent.png', previewUrl1: '/small', contentType: 'image/png' };
-    expect(replyQuote(message({ message: ' ', attachment: picture }))).toMatchObject({
+    const image = { id: 3, name: 'tent.png', previewUrl1: '/small', contentType: 'image/png' };
+    expect(replyQuote(message({ message: ' ', attachment: image }))).toMatchObject({
       message: 'tent.png',
       attachment: { id: 3, previewUrl: '/small' },
     });

@@ -9,7 +9,7 @@ import type { MessageScene } from '../row/messageScene';
 import type { MenuFlags } from './buildMessageMenu';
 import { canEditMessage, isEditableText } from './canEditMessage';
 import { isBackupChoosable } from './isBackupChoosable';
-import { answeredMessageId, canCopyMessage, canDeleteMessage } from './messageRules';
+import { canCopyMessage, canDeleteMessage, discussionRootId } from './messageRules';
 import { hasNoteContent } from './notepadSource';
 
 const isOwnMessage = ({ msg, userId }: Pick<MessageScene, 'msg' | 'userId'>): boolean =>
@@ -103,7 +103,7 @@ export function messageMenuFlags(scene: MessageScene): MenuFlags {
     canResend: canResend(scene),
     canCreateTask: scene.canCreateTasks && isReadable && Boolean(msg.teamId) && hasNoteContent(msg),
     canSaveToNotepad: scene.hasNotepad && isReadable && hasNoteContent(msg),
-    canSummarizeThread: scene.hasSummaries && isReal && answeredMessageId(scene) !== null,
+    canSummarizeThread: scene.hasSummaries && isReal && discussionRootId(scene) !== null,
     canAskAiAboutMessage: scene.askAiBesideChat && isReadable && Boolean(chat.teamId),
     canEdit: canEditMessage(msg, {
       allowEditChatMessages: conf.AllowEditChatMessages,

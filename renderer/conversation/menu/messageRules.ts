@@ -22,10 +22,7 @@ export function canDeleteMessage(
  * Returns the ID of the message that began a discussion: the one to which `msg` replies, or `msg` itself if it has
  * replies. Null when there is no discussion.
  */
-export function answeredMessageId({
-  msg,
-  isThreadParent,
-}: Pick<MessageScene, 'msg' | 'isThreadParent'>): number | null {
-  const isAnswered = isThreadParent || (msg.thread?.replyCount ?? 0) > 0;
-  return positiveIdOrNull(msg.repliedMsg?.id) ?? (isAnswered ? positiveIdOrNull(msg.serverId) : null);
+export function discussionRootId({ msg, isThreadParent }: Pick<MessageScene, 'msg' | 'isThreadParent'>): number | null {
+  const hasReplies = isThreadParent || (msg.thread?.replyCount ?? 0) > 0;
+  return positiveIdOrNull(msg.repliedMsg?.id) ?? (hasReplies ? positiveIdOrNull(msg.serverId) : null);
 }

@@ -17,17 +17,17 @@ const readPins =
     const read = () => chatService.listPins(getState().auth.sessionId, roomId);
     try {
       const changesBefore = changes();
-      let answer = await read();
+      let response = await read();
       // If a message was pinned or unpinned after the request, the response may not contain the change, so the list is
       // loaded again.
-      if (stillSignedIn() && changes() !== changesBefore) answer = await read();
+      if (stillSignedIn() && changes() !== changesBefore) response = await read();
       if (!stillSignedIn()) return;
-      if (!answer) {
+      if (!response) {
         dispatch(pinsActions.roomPinsLoadFailed({ roomId, error: null }));
         return;
       }
-      const items = eachOf(answer.pins, (message) => toPinnedItem(message, { teamId: roomId, isGroupChat: true }));
-      dispatch(pinsActions.roomPinsLoaded({ roomId, items, count: answer.pinned_count }));
+      const items = eachOf(response.pins, (message) => toPinnedItem(message, { teamId: roomId, isGroupChat: true }));
+      dispatch(pinsActions.roomPinsLoaded({ roomId, items, count: response.pinned_count }));
     } catch (failure) {
       log.warn('[pins/load]', failure);
       if (!stillSignedIn()) return;

@@ -9,7 +9,7 @@ import type { PersonRef } from '../../server/chatAdapters/records';
 import { toPersonRef } from '../../server/chatAdapters/toCard';
 import { numberOrNull, type Payload, timeOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { sendUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { sendUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { changesOf } from '../changes/changeMessage';
 import { lookUpMessage } from '../changes/rereadMessage';
 import { findMessageByServerId } from '../store/findMessageByServerId';
@@ -51,13 +51,13 @@ export const togglePinAsync =
       const change = pin ? chatService.pinMessage : chatService.unpinMessage;
       const send = () => change(getState().auth.sessionId, roomId, serverId);
       const isTaken = async () => Boolean((await dispatch(lookUpMessage(roomId, serverId)))?.pinned) === pin;
-      const answer = await inOrder(changesOf(roomId, serverId), () =>
+      const response = await inOrder(changesOf(roomId, serverId), () =>
         sendUntilKnown({ tag: '[pins/toggle]', send, isTaken }),
       );
       if (!stillSignedIn()) return false;
-      const item = toPinnedItem(answer?.message, { teamId: roomId, isGroupChat: true });
+      const item = toPinnedItem(response?.message, { teamId: roomId, isGroupChat: true });
       const pinned = item?.message.pinned ?? (item ? false : pin);
-      const count = answer?.pinned_count;
+      const count = response?.pinned_count;
       dispatch(pinsActions.pinChanged({ roomId, serverId, pinned, item: pinned ? item : null, count }));
       const { pinnedAt = null, pinnedBy = null } = item ?? {};
       dispatch(markMessage(roomId, serverId, { pinned, pinnedAt: pinnedAt ?? Date.now(), pinnedBy }));

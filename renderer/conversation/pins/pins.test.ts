@@ -20,13 +20,13 @@ const { dispatch, getState } = store;
 const pins = () => selectRoomPins(getState(), 5);
 const listed = () => pins().items.map(({ serverId }) => serverId);
 const pinned = (id: number) => messagePayload({ id, pinned: true, pinned_at: '2024-05-02T10:00:00Z' });
-const answer = (count: number, ids = Array.from({ length: count }, (_each, place) => count - place)) => ({
+const responseWith = (count: number, ids = Array.from({ length: count }, (_each, place) => count - place)) => ({
   pins: ids.map(pinned),
   pinned_count: count,
 });
-const list = (...answers: unknown[]) => {
+const list = (...responses: unknown[]) => {
   const spy = vi.spyOn(chatService, 'listPins');
-  for (const each of answers) spy.mockResolvedValueOnce(each as never);
+  for (const each of responses) spy.mockResolvedValueOnce(each as never);
   return spy;
 };
 
@@ -40,7 +40,7 @@ beforeEach(() => {
 });
 
 it('lists only the latest of many pinned messages, and puts a new one first', async () => {
-  list(answer(40));
+  list(responseWith(40));
   await dispatch(loadRoomPins(5));
   expect([listed().length, pins().count]).toEqual([25, 40]);
   vi.spyOn(chatService, 'pinMessage').mockResolvedValue({ message: pinned(77) } as never);
@@ -53,7 +53,7 @@ it('lists only the latest of many pinned messages, and puts a new one first', as
 });
 
 it('keeps a message pinned when the server refuses to unpin it, and sends only one request at a time', async () => {
-  list(answer(1, [77]));
+  list(responseWith(1, [77]));
   await dispatch(loadRoomPins(5));
   const unpin = vi.spyOn(chatService, 'unpinMessage').mockRejectedValue({ error: { message: 'No' }, status: 403 });
   const toggle = () => dispatch(togglePinAsync({ roomId: 5, serverId: 77, pin: false }));
@@ -63,7 +63,7 @@ it('keeps a message pinned when the server refuses to unpin it, and sends only o
 });
 
 it('loads a message that someone else has pinned, and empties the list after the last one', async () => {
-  const listPins = list(answer(1, [77]));
+  const listPins = list(responseWith(1, [77]));
   const event = { room_id: 5, id: 77, pinned_count: 1 };
   await dispatch(announce('messagePinned', { ...event, pinned: true, pinned_by: { id: 9, name: 'Ben' } }));
   await vi.waitFor(() => expect(listed()).toEqual([77]));
@@ -78,26 +78,26 @@ it('loads the list again when a pin was changed during the request', async () =>
   vi.spyOn(chatService, 'pinMessage').mockResolvedValue({ message: pinned(3) } as never);
   listPins.mockImplementationOnce(async () => {
     await dispatch(togglePinAsync({ roomId: 5, serverId: 3, pin: true }));
-    return answer(2, [2, 1]) as never;
+    return responseWith(2, [2, 1]) as never;
   });
-  listPins.mockResolvedValueOnce(answer(3, [3, 2, 1]) as never);
+  listPins.mockResolvedValueOnce(responseWith(3, [3, 2, 1]) as never);
   await dispatch(loadRoomPins(5));
   expect([listed(), listPins.mock.calls.length]).toEqual([[3, 2, 1], 2]);
 });
 
 it('closes the pinned messages when a thread is opened, and the thread when the pinned messages are opened', async () => {
-  list(answer(0));
+  list(responseWith(0));
   vi.spyOn(chatService, 'showThread').mockResolvedValue(undefined);
   await dispatch(openPinsPanel({ chatId: 'G5', roomId: 5 }));
   await dispatch(openThreadPanel({ chatId: 'G5', roomId: 5, messageServerId: 77 }));
   expect([selectPinsPanel(getState()), getState().threads.panel?.rootServerId]).toEqual([null, 77]);
-  list(answer(0));
+  list(responseWith(0));
   await dispatch(openPinsPanel({ chatId: 'G5', roomId: 5 }));
   expect([selectPinsPanel(getState())?.roomId, getState().threads.panel]).toEqual([5, null]);
 });
 
 it('loads the next pinned messages when all listed ones were unpinned, and updates an edited one', async () => {
-  const listPins = list(answer(26), answer(1, [1]));
+  const listPins = list(responseWith(26), responseWith(1, [1]));
   await dispatch(loadRoomPins(5));
   vi.spyOn(chatService, 'unpinMessage').mockResolvedValue({ pinned_count: 25 } as never);
   await dispatch(togglePinAsync({ roomId: 5, serverId: 26, pin: false }));

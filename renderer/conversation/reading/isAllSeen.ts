@@ -5,9 +5,9 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import { tarnisPusher } from '../../realtime/pusher/tarnisPusher';
 import { rereadRoomListFields } from '../../realtime/rooms/refreshRoom';
-import { answered } from '../../server/answered';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
+import { requireResponse } from '../../server/requireResponse';
 import { heldRooms } from '../store/heldRooms';
 import { newestKnown } from './hasNewest';
 import { recordOf, resetRoomReadState, roomReadState } from './roomReadState';
@@ -22,7 +22,7 @@ const HEARS_FOR_MS = 30_000;
  * Milliseconds. If a response takes longer, the computer may have slept during the request. The response could then be
  * outdated, so the request is repeated.
  */
-const ANSWER_HOLDS_MS = 5000;
+const RESPONSE_VALID_MS = 5000;
 
 /** When the last event about a new message arrived over the current push connection. Keyed by room. */
 const heardAt = new Map<string, number>();
@@ -86,12 +86,12 @@ export const isAllSeen =
       // This ID is read before the request, because another device may mark the room as read before the response.
       const told = recordOf(room).toldServerId;
       const there = await chatService.getRoom(getState().auth.sessionId, room).catch(nothingIfRefused);
-      return { told, there: answered(there) };
+      return { told, there: requireResponse(there) };
     };
-    let answer = await ask();
-    if (stillSignedIn() && !isWithin(ANSWER_HOLDS_MS, askedAt)) answer = await ask();
+    let response = await ask();
+    if (stillSignedIn() && !isWithin(RESPONSE_VALID_MS, askedAt)) response = await ask();
     if (!stillSignedIn() || isGone()) return false;
-    const { told, there } = answer;
+    const { told, there } = response;
     const { seenServerId, isMeant } = recordOf(room);
     if (Number(there.last_message_id ?? 0) > seenServerId) {
       dispatch(rereadRoomListFields(room, { unread: true, lastMessage: true }));

@@ -25,7 +25,7 @@ import { flushRoomRead, markRoomReadAsync } from './readMarking';
 const { dispatch, getState } = store;
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 /** Milliseconds between a request and its response. The server handles the request after half of this time. */
-let answerMs = 300;
+let responseMs = 300;
 const PUSH_MS = 20;
 
 const channel = (name: string): RoomSeed => ({
@@ -40,12 +40,12 @@ async function signIn() {
   const tenant = new MemoryTenant({ rooms: [channel('lively'), channel('other')], delayMs: () => PUSH_MS });
   const { company } = tenant;
   const [ann, ben] = [...company.people.values()] as [Person, Person];
-  const wait = () => new Promise((resolve) => setTimeout(resolve, answerMs / 2 - PUSH_MS));
+  const wait = () => new Promise((resolve) => setTimeout(resolve, responseMs / 2 - PUSH_MS));
   vi.stubGlobal('fetch', async (address: string, request: RequestInit) => {
     await wait();
-    const answer = await tenant.fetch(address, request);
+    const response = await tenant.fetch(address, request);
     await wait();
-    return answer;
+    return response;
   });
   vi.spyOn(Pusher.Runtime, 'createWebSocket').mockImplementation(() => tenant.openSocket() as never);
   localStorage.clear();
@@ -84,7 +84,7 @@ function followOpenChat(): () => void {
 }
 
 afterEach(async () => {
-  answerMs = 300;
+  responseMs = 300;
   KV.chatHistoryWorker = null;
   dispatch(TarnisRealtimeActions.teardown());
   await pass(60_000);
@@ -110,7 +110,7 @@ it.each([600, 800])(
     const after = lively.messages.slice(seen);
     // The request to mark a room as read names no message. So the server also marks messages that arrive before the
     // request does. This can't be avoided.
-    const unhelped = after.filter(({ createdAt }) => createdAt <= leftAt + answerMs / 2 + PUSH_MS).length;
+    const unhelped = after.filter(({ createdAt }) => createdAt <= leftAt + responseMs / 2 + PUSH_MS).length;
     const count = unreadMessages(lively, lively.members.get(ann.id) as Membership).length;
     expect(chatOf(lively)?.unreadCount).toBe(count);
     expect(count).toBeGreaterThanOrEqual(after.length - unhelped);
@@ -120,7 +120,7 @@ it.each([600, 800])(
 
 it('shows the newest messages of a busy chat, even if the next message always arrives before the slow response', async () => {
   const { company, ben, lively } = await signIn();
-  answerMs = 2000;
+  responseMs = 2000;
   /** IDs of the messages that are saved in the local database. */
   let kept: number[] = [];
   const keep = ({ type, payload }: { type: string; payload: { id: string; messages?: Message[] } }) => {
@@ -130,7 +130,7 @@ it('shows the newest messages of a busy chat, even if the next message always ar
   KV.chatHistoryWorker = { postMessage: keep } as never;
   void dispatch(selectChatId(chatOf(lively)?.id ?? ''));
   const talk = setInterval(() => sendMessage(company, lively, ben, { text: 'Live' }), 700);
-  await pass(3 * answerMs);
+  await pass(3 * responseMs);
   clearInterval(talk);
   await pass(PUSH_MS + 1);
   const chat = chatOf(lively);

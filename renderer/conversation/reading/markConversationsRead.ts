@@ -21,9 +21,9 @@ export const markAllConvsAsRead = (): AppThunk<Promise<void>> => async (dispatch
   const held = [...heldRooms];
   heldRooms.clear();
   try {
-    const answer = await chatService.markAllRoomsRead(getState().auth.sessionId);
+    const response = await chatService.markAllRoomsRead(getState().auth.sessionId);
     if (!stillSignedIn()) return;
-    const rooms = Array.isArray(answer?.room_ids) ? answer.room_ids : [];
+    const rooms = Array.isArray(response?.room_ids) ? response.room_ids : [];
     for (const room of rooms) {
       const id = findChatByRoomId(getState(), room)?.id;
       // A chat stays unread if it has got messages since the user marked everything as read.

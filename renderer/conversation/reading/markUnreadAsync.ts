@@ -37,13 +37,13 @@ export const markUnreadAsync =
       wasHeld = isHeld();
       // Keeps the open chat unread. Otherwise, it would be marked as read at once, because the user is looking at it.
       wasUntold = dispatch(holdRoomRead(roomId));
-      const answer = await inOrder(readStateOf(roomId), () =>
+      const response = await inOrder(readStateOf(roomId), () =>
         chatService.markMessageUnread(getState().auth.sessionId, roomId, serverId),
       );
       const chat = findChatByRoomId(getState(), roomId);
       // If the user has opened the chat again since the request, the chat stays read.
       if (!chat || !stillSignedIn() || !isHeld()) return;
-      dispatch(showUnread(chat.id, Math.max(Number(answer?.unread_count) || 0, 1)));
+      dispatch(showUnread(chat.id, Math.max(Number(response?.unread_count) || 0, 1)));
       // The response doesn't say whether unread messages mention the user, and new messages may have arrived since. So
       // the unread state is loaded again.
       dispatch(rereadRoomListFields(roomId, { unread: true }));

@@ -1,7 +1,7 @@
 import type { UnreadImportantMessage } from '../../modals/unreadImportantMessagesModal';
-import { answered } from '../../server/answered';
 import { eachOf, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
+import { requireResponse } from '../../server/requireResponse';
 
 type Id = string | number;
 
@@ -17,4 +17,4 @@ function toListed(entry: unknown): UnreadImportantMessage | null {
 
 /** Loads the important messages of a room that the user hasn't confirmed. */
 export const readImportantMessages = async (token: string | null | undefined, roomId: Id) =>
-  eachOf(answered(await chatService.listImportantMessages(token, roomId)), toListed);
+  eachOf(requireResponse(await chatService.listImportantMessages(token, roomId)), toListed);

@@ -1,9 +1,9 @@
 import { log } from '../../foundation/log/log';
 import { startSessionTimer, stopSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { toAckReport } from '../../server/chatAdapters/ackReport';
 import { chatService } from '../../server/chatService/chatService';
+import { requireResponse } from '../../server/requireResponse';
 import { readReceiptReportTypes as types } from './readReceiptReportTypes';
 
 type Id = string | number;
@@ -74,8 +74,10 @@ const fetchReportAsync =
     }
     if (!silent) dispatch({ type: types.SET_LOADING, loading: true });
     try {
-      const answer = answered(await chatService.getAcknowledgementReport(getState().auth.sessionId, roomId, serverId));
-      if (isCurrent()) dispatch({ type: types.SET_REPORT, report: toAckReport(answer) });
+      const response = requireResponse(
+        await chatService.getAcknowledgementReport(getState().auth.sessionId, roomId, serverId),
+      );
+      if (isCurrent()) dispatch({ type: types.SET_REPORT, report: toAckReport(response) });
     } catch (failure) {
       log.error('[ReadReceiptReportModal/actions] fetchReportAsync ', (failure as Error)?.message);
       if (!isCurrent()) return;

@@ -231,16 +231,16 @@ it('after a connection loss, asks for new messages once before it marks a room a
 });
 
 it('asks for new messages if the connection was lost while a room was being marked as read', async () => {
-  let answer = () => {};
+  let respond = () => {};
   const taken = new Promise<void>((resolve) => {
-    answer = resolve;
+    respond = resolve;
   });
   vi.mocked(chatService.markRead).mockReturnValueOnce(taken);
   hear(51, '1.1');
   dispatch(flushRoomRead(GROUP));
   await pass(0);
   hear(52, '1.2');
-  answer();
+  respond();
   await pass(0);
   expect(chatService.getRoom).not.toHaveBeenCalled();
   dispatch(flushRoomRead(GROUP));
@@ -248,9 +248,9 @@ it('asks for new messages if the connection was lost while a room was being mark
 });
 
 it('leaves a room unread if the user has marked it as unread on another device before this one could mark it as read', async () => {
-  let answer = () => {};
+  let respond = () => {};
   const taken = new Promise<void>((resolve) => {
-    answer = resolve;
+    respond = resolve;
   });
   vi.mocked(chatService.markRead).mockReturnValueOnce(taken);
   for (const serverId of [51, 52]) {
@@ -258,39 +258,39 @@ it('leaves a room unread if the user has marked it as unread on another device b
     dispatch(flushRoomRead(GROUP));
   }
   dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count: 2, reason: 'marked_unread' }));
-  answer();
+  respond();
   expect(await tellings()).toEqual([]);
 });
 
 /** Delays the response with the state of the room until the returned function is called. */
 function slowRoom(there: object): () => void {
-  let answer = () => {};
+  let respond = () => {};
   vi.mocked(chatService.getRoom).mockReturnValueOnce(
     new Promise((resolve) => {
-      answer = () => resolve({ id: GROUP, ...there });
+      respond = () => resolve({ id: GROUP, ...there });
     }),
   );
-  return () => answer();
+  return () => respond();
 }
 
 it('marks a room as read at the sign-out without asking for new messages, and sends nothing for the next user', async () => {
-  const answer = slowRoom({});
+  const respond = slowRoom({});
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   expect(await tellings()).toEqual([]);
   dispatch(TarnisRealtimeActions.teardown());
   expect(await tellings()).toEqual(['5']);
   dispatch(authSliceActions.setCredentials({ sessionId: 'other', currentUserId: 9 }));
-  answer();
+  respond();
   expect(await tellings()).toEqual([]);
 });
 
 it('leaves messages unread that arrive while the app asks for the state of the room', async () => {
-  const answer = slowRoom({ last_message_id: 50 });
+  const respond = slowRoom({ last_message_id: 50 });
   dispatch(markRoomReadAsync(GROUP));
   dispatch(flushRoomRead(GROUP));
   receive('G5', GROUP, 51);
-  answer();
+  respond();
   expect(await tellings()).toEqual([]);
 });
 
@@ -300,10 +300,10 @@ it('ignores an old unread count if the user has since read the room on another d
   await pass(1);
   receive('G5', GROUP, 51);
   dispatch(markRoomReadAsync(GROUP));
-  const answer = slowRoom({ last_message_id: 51, unread_count: 1 });
+  const respond = slowRoom({ last_message_id: 51, unread_count: 1 });
   dispatch(flushRoomRead(GROUP));
   dispatch(TarnisRealtimeActions.inboxUnreadChanged({ room_id: GROUP, unread_count: 0, reason: 'read' }));
-  answer();
+  respond();
   await tellings();
   expect(getState().chats.byId.get('G5')?.isUnread).toBe(false);
 });
@@ -395,15 +395,15 @@ it('still reports a read room to the server after a restart, even if the user fi
 });
 
 it('leaves a room read when the user marks everything as read while "mark as unread" is still being sent', async () => {
-  let answer = (_value: object) => {};
-  const answered = new Promise<object>((resolve) => {
-    answer = resolve;
+  let respond = (_value: object) => {};
+  const response = new Promise<object>((resolve) => {
+    respond = resolve;
   });
-  vi.spyOn(chatService, 'markMessageUnread').mockReturnValue(answered as never);
+  vi.spyOn(chatService, 'markMessageUnread').mockReturnValue(response as never);
   vi.spyOn(chatService, 'markAllRoomsRead').mockResolvedValue({ room_ids: [GROUP] });
   const marking = dispatch(markUnreadAsync({ roomId: GROUP, serverId: 50 }));
   await dispatch(markAllConvsAsRead());
-  answer({ unread_count: 1 });
+  respond({ unread_count: 1 });
   await marking;
   expect(getState().chats.byId.get('G5')).toMatchObject({ unreadCount: 0, isUnread: false });
 });

@@ -38,11 +38,11 @@ const open = (messageId: string) => {
 };
 
 it('shows the readers of the message for which the dialog was opened last, even if the response for an earlier message arrives later', async () => {
-  const answers: Array<(answer: object) => void> = [];
-  askReport().mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
+  const resolvers: Array<(response: object) => void> = [];
+  askReport().mockImplementation(() => new Promise((resolve) => resolvers.push(resolve as never)));
   const reading = [open('a'), open('b')];
-  answers[1]?.({ acknowledged: [], pending: [reader] });
-  answers[0]?.({ acknowledged: [reader], pending: [] });
+  resolvers[1]?.({ acknowledged: [], pending: [reader] });
+  resolvers[0]?.({ acknowledged: [reader], pending: [] });
   await Promise.all(reading);
   expect(report().report).toMatchObject({ acknowledged: [], pending: [{ name: 'Ana' }] });
 });

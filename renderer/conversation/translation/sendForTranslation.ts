@@ -38,11 +38,11 @@ export const sendForTranslation =
     const stillSignedIn = whileSignedIn(getState);
     const tell = (words: string, kind: 'info' | 'error') => announce && showToast(words, kind);
     try {
-      const answer = await chatService.translateMessage(auth.sessionId, roomId, serverId);
+      const response = await chatService.translateMessage(auth.sessionId, roomId, serverId);
       // The message was edited during the request, so this translation belongs to the old text and is dropped.
       const isCorrected = getState().messages.byId.get(key)?.message !== asked?.message;
-      if (!answer || !stillSignedIn() || isCorrected) return;
-      const { translated, body, message } = answer;
+      if (!response || !stillSignedIn() || isCorrected) return;
+      const { translated, body, message } = response;
       if (translated === false || sameTextIgnoringEntities(body, text)) {
         tell((translated === false && message?.trim()) || 'chat_translate_same_language', 'info');
       } else if (body) {

@@ -55,7 +55,7 @@ function Results({ results, isIdle, isSearching, isEmpty, isBusy, onPick }: Find
 
 export function FindCompanyByName(props: FindCompanyByNameProps) {
   const { query, results, isBusy, errorText, onQueryChange, onEnterDomain, onBack } = props;
-  const isAnswered = !props.isSearching && (props.isEmpty || results.length > 0);
+  const isSearchDone = !props.isSearching && (props.isEmpty || results.length > 0);
   return (
     <div>
       <div className={styles.form}>
@@ -75,7 +75,7 @@ export function FindCompanyByName(props: FindCompanyByNameProps) {
           onChange={(event) => onQueryChange(event.currentTarget.value)}
         />
         <StepError text={errorText} />
-        <FoundCount search={props.isIdle ? '' : query.trim()} count={isAnswered ? results.length : null} />
+        <FoundCount search={props.isIdle ? '' : query.trim()} count={isSearchDone ? results.length : null} />
         <Results {...props} />
       </div>
       <section className={styles.aside}>

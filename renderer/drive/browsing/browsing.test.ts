@@ -11,7 +11,7 @@ import { clearDriveMetadataCache, readCachedDrivePage, writeCachedDrivePage } fr
 import { selectDrivePage, selectFolderRole } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import { driveLocationKey } from '../state/driveState';
-import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { openTestDrive, slowResponse, TEST_ACCOUNT } from '../testing/testDrive';
 import { aDrive, aDriveItem, aDrivePage } from '../testing/testRecords';
 import { openDriveItemAsync } from './driveDetails';
 import {
@@ -32,21 +32,21 @@ const aFolder = (id: string, parent_id: string | null = null) =>
   aDriveItem(id, { kind: 'folder', parent_id, name: `Folder ${id}` });
 
 /** The server's responses, keyed by path. */
-let answers: Record<string, (query: URLSearchParams) => unknown>;
+let handlers: Record<string, (query: URLSearchParams) => unknown>;
 let asked: string[];
 
 beforeEach(async () => {
   openTestDrive();
   await clearDriveMetadataCache();
   asked = [];
-  answers = { '/drives/1/items': () => aDrivePage([aDriveItem('1')]) };
+  handlers = { '/drives/1/items': () => aDrivePage([aDriveItem('1')]) };
   vi.spyOn(transactions, 'getRequest').mockImplementation(async (address) => {
     const { pathname, searchParams } = new URL(address, 'https://acme.example');
     const path = pathname.replace('/api/v1/drive', '');
     asked.push(`${path} ${searchParams.get('page') ?? ''}`.trim());
-    const answer = answers[path];
-    if (!answer) throw { error: { code: 'not_found', message: 'Not here' }, status: 404 };
-    return answer(searchParams);
+    const handler = handlers[path];
+    if (!handler) throw { error: { code: 'not_found', message: 'Not here' }, status: 404 };
+    return handler(searchParams);
   });
 });
 
@@ -55,8 +55,8 @@ describe('browsing the folders of a drive', () => {
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     dispatch(driveActions.bootStarted('other'));
     openTestDrive();
-    const slow = slowAnswer();
-    answers['/drives/1/items'] = () => slow.promise;
+    const slow = slowResponse();
+    handlers['/drives/1/items'] = () => slow.promise;
     const opening = dispatch(openFolderAsync('1', null, 'My Drive'));
     await vi.waitFor(() => expect(shown()).toEqual(['1']));
     expect(drive().loading).toBe(true);
@@ -68,10 +68,10 @@ describe('browsing the folders of a drive', () => {
   it('shows the cached listing of a folder when the server is unreachable, and deletes it when access is denied', async () => {
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     openTestDrive();
-    answers['/drives/1/items'] = () => Promise.reject(new Error('offline'));
+    handlers['/drives/1/items'] = () => Promise.reject(new Error('offline'));
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     expect([shown(), drive().error]).toEqual([['1'], 'Could not reach Drive. Please try again.']);
-    delete answers['/drives/1/items'];
+    delete handlers['/drives/1/items'];
     await dispatch(loadDriveLocationAsync());
     expect([shown(), drive().locationDenied]).toEqual([undefined, true]);
     expect(await readCachedDrivePage(TEST_ACCOUNT, driveLocationKey(drive().location))).toBeNull();
@@ -79,7 +79,7 @@ describe('browsing the folders of a drive', () => {
 
   it('reloads all pages of a listing that were shown, three at a time, and stops at the last page', async () => {
     let pages = 5;
-    answers['/drives/1/items'] = (query) => {
+    handlers['/drives/1/items'] = (query) => {
       const page = Number(query.get('page'));
       return aDrivePage([aDriveItem(`${page}`), aDriveItem('same', { name: `On ${page}` })], page, pages);
     };
@@ -97,7 +97,7 @@ describe('browsing the folders of a drive', () => {
   });
 
   it('shows the path to the folder as breadcrumbs', async () => {
-    answers['/drives/1/items'] = answers['/search'] = () => aDrivePage([]);
+    handlers['/drives/1/items'] = handlers['/search'] = () => aDrivePage([]);
     await dispatch(openFolderAsync('1', null, 'My Drive'));
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
     await dispatch(openFolderAsync('1', aFolder('6', '5'), 'B'));
@@ -120,10 +120,10 @@ describe('browsing the folders of a drive', () => {
   });
 
   it('opens the user’s own drive without requesting it again', async () => {
-    answers['/my_drive'] = () => ({ drive: aDrive('1', { kind: 'personal' }) });
+    handlers['/my_drive'] = () => ({ drive: aDrive('1', { kind: 'personal' }) });
     await dispatch(openMyDriveAsync());
     await dispatch(openFolderAsync('1', aFolder('5'), 'A'));
-    delete answers['/my_drive'];
+    delete handlers['/my_drive'];
     const opening = dispatch(openMyDriveAsync());
     expect(crumbs()).toEqual(['My Drive']);
     await opening;
@@ -140,9 +140,9 @@ it('sends no request when the search text is too short, when there is no history
 });
 
 it('keeps the current list open when the user’s own drive is loaded late', async () => {
-  const slow = slowAnswer();
-  answers['/my_drive'] = () => slow.promise;
-  answers['/recent'] = () => aDrivePage([]);
+  const slow = slowResponse();
+  handlers['/my_drive'] = () => slow.promise;
+  handlers['/recent'] = () => aDrivePage([]);
   const opening = dispatch(openMyDriveAsync());
   await dispatch(openDriveCollectionAsync('recent'));
   slow.resolve({ drive: aDrive('1', { kind: 'personal' }) });
@@ -151,7 +151,7 @@ it('keeps the current list open when the user’s own drive is loaded late', asy
 });
 
 it('opens a deleted item only if the trash lists it, and without a request', async () => {
-  answers['/drives/1/items'] = () => aDrivePage([aDriveItem('1', { deleted_at: '2026-01-01' })]);
+  handlers['/drives/1/items'] = () => aDrivePage([aDriveItem('1', { deleted_at: '2026-01-01' })]);
   await dispatch(openDriveCollectionAsync('trash', '1'));
   asked.length = 0;
   expect(await dispatch(openDriveItemAsync(aDriveItem('2', { deleted_at: 'x' })))).toBe('');
@@ -163,10 +163,10 @@ describe('link to the drive in a message', () => {
   const open = (path: string) => dispatch(openAppLinkAsync(`https://acme.example/apps/drive/drives/${path}`));
 
   beforeEach(() => {
-    answers['/shared'] = () => aDrivePage([]);
-    answers['/drives/1'] = () => ({ drive: aDrive('1', { display_name: 'Team' }) });
-    answers['/drives/1/items/5'] = () => ({ item: aFolder('5') });
-    answers['/drives/1/items/8'] = () => ({ item: aDriveItem('8') });
+    handlers['/shared'] = () => aDrivePage([]);
+    handlers['/drives/1'] = () => ({ drive: aDrive('1', { display_name: 'Team' }) });
+    handlers['/drives/1/items/5'] = () => ({ item: aFolder('5') });
+    handlers['/drives/1/items/8'] = () => ({ item: aDriveItem('8') });
   });
 
   it.each([
@@ -187,8 +187,8 @@ describe('link to the drive in a message', () => {
   });
 
   it('ignores a link to the drive if the user opens something else before the link’s target has loaded', async () => {
-    const slow = slowAnswer();
-    answers['/drives/1/items/8'] = () => slow.promise;
+    const slow = slowResponse();
+    handlers['/drives/1/items/8'] = () => slow.promise;
     const opening = open('1/items/8');
     await vi.waitFor(() => expect(asked).toHaveLength(1));
     await dispatch(openFolderAsync('1', null, 'My Drive'));

@@ -21,9 +21,9 @@ export const linkBeingOpened = (): Promise<unknown> => opening;
 export const openDriveLinkAsync =
   (driveId: string, itemId?: string | null): AppThunk<Promise<boolean>> =>
   (dispatch) => {
-    const answer = dispatch(showLinked(driveId, itemId));
-    opening = answer;
-    return answer;
+    const opened = dispatch(showLinked(driveId, itemId));
+    opening = opened;
+    return opened;
   };
 
 const showLinked =

@@ -9,7 +9,7 @@ import { store } from '../../foundation/store/store';
 import * as toast from '../../foundation/utils/showToast';
 import { chatService } from '../../server/chatService/chatService';
 import { driveServer } from '../testing/driveServer';
-import { openTestDrive, slowAnswer } from '../testing/testDrive';
+import { openTestDrive, slowResponse } from '../testing/testDrive';
 import { aDrive, aDriveConfig, aDriveItem } from '../testing/testRecords';
 import { followAttachmentSaveAsync, openSaveToDrivePicker, saveAttachmentsToDrive } from './saveAttachments';
 import { checkDriveChatReachAsync, startDriveSendToChat } from './sendToChats';
@@ -70,12 +70,12 @@ describe('saving files of a message', () => {
   };
 
   it('saves the files of a message one after the other', async () => {
-    const first = slowAnswer();
-    server.answers['get /uploads/sessions/t1'] = () => first.promise;
+    const first = slowResponse();
+    server.handlers['get /uploads/sessions/t1'] = () => first.promise;
     const saving = save();
     await vi.advanceTimersByTimeAsync(0);
     expect(rows()).toMatchObject([{ name: 'a.pdf', status: 'saving', driveId: '1', parentId: '5' }]);
-    server.answers['get /uploads/sessions/t1'] = () =>
+    server.handlers['get /uploads/sessions/t1'] = () =>
       session('completed', { result: { drive_item_id: 9, same_name: 'version' } });
     first.resolve(session('composing'));
     await vi.advanceTimersByTimeAsync(1500);
@@ -89,10 +89,10 @@ describe('saving files of a message', () => {
 
   it('repeats the request to save a file with the same ID after a lost response, but not after an error from the server', async () => {
     const ids: unknown[] = [];
-    const answers = [new Error('offline'), { error: { code: 'full', message: 'No room.' }, status: 422 }];
-    server.answers['post /save_attachment'] = (body) => {
+    const failures = [new Error('offline'), { error: { code: 'full', message: 'No room.' }, status: 422 }];
+    server.handlers['post /save_attachment'] = (body) => {
       ids.push(body.request_id);
-      const failure = answers.shift();
+      const failure = failures.shift();
       return failure ? Promise.reject(failure) : session('open');
     };
     const saving = save();
@@ -113,11 +113,11 @@ describe('saving files of a message', () => {
   });
 
   it('waits for the copy of a file even during an outage, because the server continues to copy', async () => {
-    server.answers['get /uploads/sessions/t1'] = () => Promise.reject(new Error('x'));
+    server.handlers['get /uploads/sessions/t1'] = () => Promise.reject(new Error('x'));
     const saving = save();
     await vi.advanceTimersByTimeAsync(60_000);
     expect(rows()).toMatchObject([{ status: 'saving', error: 'Connection interrupted. Resuming automatically…' }]);
-    server.answers['get /uploads/sessions/t1'] = () => session('completed');
+    server.handlers['get /uploads/sessions/t1'] = () => session('completed');
     await vi.runAllTimersAsync();
     await saving;
     expect(rows()).toMatchObject([
@@ -145,21 +145,21 @@ describe('saving files of a message', () => {
       'Gone.',
       undefined,
     ],
-  ])('after an error while a file is being copied, %s', async (_name, answer, error, token) => {
-    server.answers['get /uploads/sessions/t1'] = answer;
+  ])('after an error while a file is being copied, %s', async (_name, handler, error, token) => {
+    server.handlers['get /uploads/sessions/t1'] = handler;
     await save();
     const [row] = rows();
     expect(row).toMatchObject({ status: 'failed', error });
     expect(row?.source.token).toBe(token);
     if (!row || !token) return;
-    server.answers['get /uploads/sessions/t1'] = () => session('completed');
+    server.handlers['get /uploads/sessions/t1'] = () => session('completed');
     await Promise.all([1, 2].map(() => dispatch(followAttachmentSaveAsync(row, token))));
     expect([rows()[0]?.status, rows()[0]?.error]).toEqual(['complete', null]);
   });
 
   it('saves no further files after a sign-out', async () => {
-    const slow = slowAnswer();
-    server.answers['get /uploads/sessions/t1'] = () => slow.promise;
+    const slow = slowResponse();
+    server.handlers['get /uploads/sessions/t1'] = () => slow.promise;
     const saving = save();
     await vi.advanceTimersByTimeAsync(0);
     openTestDrive();
@@ -186,24 +186,24 @@ describe('sending a file to chats', () => {
     await dispatch(checkDriveChatReachAsync());
     expect([forward()?.driveReach?.rooms, server.asked]).toEqual([[], []]);
     choose(3);
-    const slow = slowAnswer();
-    server.answers['post /drives/1/items/5/chat_reach'] = () => slow.promise;
+    const slow = slowResponse();
+    server.handlers['post /drives/1/items/5/chat_reach'] = () => slow.promise;
     const late = dispatch(checkDriveChatReachAsync());
     choose(4);
-    server.answers['post /drives/1/items/5/chat_reach'] = ({ room_ids }) => reach((room_ids as string[]).map(Number));
+    server.handlers['post /drives/1/items/5/chat_reach'] = ({ room_ids }) => reach((room_ids as string[]).map(Number));
     await dispatch(checkDriveChatReachAsync());
     slow.resolve(reach([3]));
     await late;
     expect(forward()?.driveReach?.rooms.map(({ room_id }) => room_id)).toEqual(['3', '4']);
-    delete server.answers['post /drives/1/items/5/chat_reach'];
+    delete server.handlers['post /drives/1/items/5/chat_reach'];
     await dispatch(checkDriveChatReachAsync());
     expect(forward()?.driveReach).toMatchObject({ loading: false, error: 'Not here', rooms: [] });
   });
 
   it('grants access to a file only to the chats for which the user agreed to it, and retries with the same ID', async () => {
     const sent: Array<Record<string, unknown>> = [];
-    server.answers['post /drives/1/items/5/chat_reach'] = () => reach([3, 4]);
-    server.answers['post /drives/1/items/5/send_to_chat'] = (body) => {
+    server.handlers['post /drives/1/items/5/chat_reach'] = () => reach([3, 4]);
+    server.handlers['post /drives/1/items/5/send_to_chat'] = (body) => {
       sent.push(body);
       return sent.length === 1
         ? { sent: [{ room_id: 3 }], refused: [{ room_id: 4, reason: 'Closed.' }] }

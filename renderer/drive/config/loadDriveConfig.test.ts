@@ -5,7 +5,7 @@ import { AppNav } from '../../foundation/session/AppNav';
 import { store } from '../../foundation/store/store';
 import { transactions } from '../../server/transactions';
 import { driveActions } from '../state/driveSlice';
-import { signInForDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { signInForDrive, slowResponse, TEST_ACCOUNT } from '../testing/testDrive';
 import { aDriveConfig } from '../testing/testRecords';
 import { loadDriveConfigAsync, refreshDriveConfigAsync, reloadDriveConfigAsync } from './loadDriveConfig';
 
@@ -30,9 +30,9 @@ it.each([
   ['the data from the app’s start disables the drive', closed, null, 'denied', 0],
   ['the server denies access', undefined, { error: 'No', status: 403 }, 'denied', 1],
   ['the server has an error', undefined, { error: 'Oh', status: 500 }, 'failed', 1],
-])('finds out whether the user may open the drive when %s', async (_name, section, answer, expected, requests) => {
+])('finds out whether the user may open the drive when %s', async (_name, section, response, expected, requests) => {
   startRecord(section);
-  if (answer && 'error' in answer) ask.mockRejectedValue(answer);
+  if (response && 'error' in response) ask.mockRejectedValue(response);
   await dispatch(loadDriveConfigAsync());
   expect([gate(), getState().drive.account, ask.mock.calls.length]).toEqual([expected, TEST_ACCOUNT, requests]);
 });
@@ -68,7 +68,7 @@ it('requests the drive’s settings again after five minutes, or earlier after a
 
 it('ignores a response that arrives after a sign-out', async () => {
   startRecord(undefined);
-  const slow = slowAnswer();
+  const slow = slowResponse();
   ask.mockReturnValue(slow.promise);
   const loading = dispatch(loadDriveConfigAsync());
   signInForDrive();

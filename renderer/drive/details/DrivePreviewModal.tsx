@@ -6,7 +6,7 @@ import { Spinner } from '../../foundation/controls/Spinner';
 import { Dialog } from '../../foundation/dialogs/Dialog';
 import { isDesktopBuild } from '../../foundation/identity/buildKind';
 import { DownloadButton } from '../../media/DownloadButton';
-import { ZoomablePicture } from '../../media/image/ZoomablePicture';
+import { ZoomableImage } from '../../media/image/ZoomableImage';
 import type { DrivePanelModel } from '../panel/drivePanelModel';
 import type { DriveItem } from '../state/driveState';
 import { driveText } from '../text/driveText';
@@ -86,12 +86,12 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const { previewLoading: isLoading, previewError: error } = state;
   const reason = hiddenReason(model, item);
   const preview = reason === null ? state.preview : null;
-  const [failedPicture, setFailedPicture] = useState<typeof preview>(null);
-  const hasFailed = error !== null || (preview !== null && preview === failedPicture);
+  const [failedImage, setFailedImage] = useState<typeof preview>(null);
+  const hasFailed = error !== null || (preview !== null && preview === failedImage);
   const fileKey = `${item.drive_id}:${item.id}`;
   const isSeen = !isLoading && !hasFailed && preview !== null;
   // Keeps the background dark while the next image is loading.
-  const isPicture = isSeen
+  const isImage = isSeen
     ? preview.kind === 'image'
     : isLoading && reason === null && !!item.content_type?.startsWith('image/');
   const stage = useRef<HTMLDivElement>(null);
@@ -119,12 +119,12 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
     if (!preview) return null;
     if (preview.kind === 'image') {
       return (
-        <ZoomablePicture
+        <ZoomableImage
           key={fileKey}
-          picture={preview.url ?? ''}
-          pictureId={`drive:${item.id}`}
+          image={preview.url ?? ''}
+          imageId={`drive:${item.id}`}
           name={item.name}
-          onImageError={() => setFailedPicture(preview)}
+          onImageError={() => setFailedImage(preview)}
         />
       );
     }
@@ -141,13 +141,13 @@ function Preview({ model, item }: { model: DrivePanelModel; item: DriveItem }) {
   const canDownload = isDesktopBuild && reason === null && item.can_download !== false;
   const download = canDownload ? { percent: 0, start: () => void model.download([item]), stop: () => {} } : null;
   return (
-    <div className={styles.preview} data-dark={isPicture || undefined}>
+    <div className={styles.preview} data-dark={isImage || undefined}>
       <header className={styles.head} data-narrow={narrow || undefined}>
         <h2 dir="auto" title={item.name}>
           {item.name}
         </h2>
         {previewIndex >= 0 && previewFiles.length > 1 && <Stepper model={model} />}
-        <DownloadButton light={isPicture} download={download} />
+        <DownloadButton light={isImage} download={download} />
         <button
           type="button"
           className={controls.iconButton}

@@ -50,13 +50,13 @@ it('opens the next file with an arrow key, unless a video has the keyboard focus
   const previewFiles = [aDriveItem('5'), aDriveItem('6')];
   const changes = { stepPreview, closePreview, previewFiles, previewIndex: 0 };
   await pageForTest()(<DrivePreviewModal model={shown({}, { previewOpen: true, preview }, changes)} />);
-  const film = document.querySelector('video') as HTMLElement;
+  const video = document.querySelector('video') as HTMLElement;
   expect([button('Previous file')?.disabled, button('Next file')?.disabled]).toEqual([true, false]);
-  await press('ArrowRight', film);
+  await press('ArrowRight', video);
   expect(stepPreview).not.toHaveBeenCalled();
   await press('ArrowRight');
   expect(stepPreview).toHaveBeenCalledExactlyOnceWith(1);
-  await act(async () => void film.dispatchEvent(new Event('error')));
+  await act(async () => void video.dispatchEvent(new Event('error')));
   expect(document.querySelector('[role="alert"]')?.textContent).toContain('Open on web');
   await press('Escape');
   expect(closePreview).toHaveBeenCalledOnce();

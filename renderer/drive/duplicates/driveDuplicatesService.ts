@@ -12,15 +12,15 @@ import {
   duplicateScanSchema,
 } from './duplicatesSchemas';
 
-const scanAnswer = z.object({ scan: duplicateScanSchema });
-const receiptAnswer = z.object({ receipt: duplicateReceiptSchema });
-const latestAnswer = z.object({ receipt: duplicateReceiptSchema.nullable() });
+const scanResponse = z.object({ scan: duplicateScanSchema });
+const receiptResponse = z.object({ receipt: duplicateReceiptSchema });
+const latestResponse = z.object({ receipt: duplicateReceiptSchema.nullable() });
 
 const server = {
   start: async (token: Token, drive_id: string, parent_id: string | null) =>
-    (await driveRequest(token, driveV1.duplicateScans, scanAnswer, 'post', { drive_id, parent_id })).scan,
+    (await driveRequest(token, driveV1.duplicateScans, scanResponse, 'post', { drive_id, parent_id })).scan,
   scan: async (token: Token, scanId: string) =>
-    (await driveRequest(token, driveV1.duplicateScan(scanId), scanAnswer)).scan,
+    (await driveRequest(token, driveV1.duplicateScan(scanId), scanResponse)).scan,
   cancel: (token: Token, scanId: string) => driveRequest(token, driveV1.duplicateScan(scanId), driveOkSchema, 'delete'),
   dismiss: (token: Token, scanId: string, group_key: string) =>
     driveRequest(token, driveV1.duplicateDismissals(scanId), driveOkSchema, 'post', { group_key }),
@@ -28,14 +28,14 @@ const server = {
    * Moves the chosen files to the trash. A retry with the same `request_id` returns the result of the first request.
    */
   trash: async (token: Token, scanId: string, request_id: string, items: DuplicateTrashItem[]) =>
-    (await driveChange(token, driveV1.duplicateTrash(scanId), receiptAnswer, 'post', { request_id, items })).receipt,
+    (await driveChange(token, driveV1.duplicateTrash(scanId), receiptResponse, 'post', { request_id, items })).receipt,
   receipt: async (token: Token, receiptId: string) =>
-    (await driveRequest(token, driveV1.duplicateReceipt(receiptId), receiptAnswer)).receipt,
+    (await driveRequest(token, driveV1.duplicateReceipt(receiptId), receiptResponse)).receipt,
   /** Returns the result of the last move to the trash that can be undone, or null. */
   latest: async (token: Token, drive_id: string) =>
-    (await driveRequest(token, withQuery(driveV1.duplicateLatestReceipt, { drive_id }), latestAnswer)).receipt,
+    (await driveRequest(token, withQuery(driveV1.duplicateLatestReceipt, { drive_id }), latestResponse)).receipt,
   undo: async (token: Token, receiptId: string) =>
-    (await driveRequest(token, driveV1.duplicateUndo(receiptId), receiptAnswer, 'post')).receipt,
+    (await driveRequest(token, driveV1.duplicateUndo(receiptId), receiptResponse, 'post')).receipt,
   forget: (token: Token, receiptId: string) =>
     driveRequest(token, driveV1.duplicateReceipt(receiptId), driveOkSchema, 'delete'),
   /** Finds out whether the drive already contained an uploaded file. */

@@ -9,7 +9,7 @@ import * as toast from '../../foundation/utils/showToast';
 import { driveActions } from '../state/driveSlice';
 import { driveServer } from '../testing/driveServer';
 import { aGroup, aReceipt, aScan } from '../testing/duplicatesRecords';
-import { TEST_ACCOUNT as account, openTestDrive, slowAnswer } from '../testing/testDrive';
+import { TEST_ACCOUNT as account, openTestDrive, slowResponse } from '../testing/testDrive';
 import { aDrive, aDriveConfig, aDriveItem, aDrivePage } from '../testing/testRecords';
 import {
   closeDriveDuplicatesAsync,
@@ -72,13 +72,13 @@ afterEach(() => {
 });
 
 it('shows the duplicates that were found so far, and keeps the ticks when the tool is reopened', async () => {
-  server.answers['post /duplicates/scans'] = () => scan('preparing', copies);
-  server.answers['get /duplicates/scans/scan'] = lost;
+  server.handlers['post /duplicates/scans'] = () => scan('preparing', copies);
+  server.handlers['get /duplicates/scans/scan'] = lost;
   await dispatch(openDriveDuplicatesAsync());
   expect([getState().drive.view, groupKeys()]).toEqual(['duplicates', ['identical']]);
   dispatch(driveActions.duplicateTicked({ id: 'b', ticked: false }));
   await later();
-  server.answers['get /duplicates/scans/scan'] = () => scan('ready', copies, drafts);
+  server.handlers['get /duplicates/scans/scan'] = () => scan('ready', copies, drafts);
   await later();
   expect(groupKeys()).toEqual(['identical', 'similar']);
   dispatch(driveActions.viewChanged('library'));
@@ -93,8 +93,8 @@ it('shows the duplicates that were found so far, and keeps the ticks when the to
 });
 
 it('cancels a scan whose response arrives after the tool was closed', async () => {
-  const slow = slowAnswer();
-  server.answers['post /duplicates/scans'] = () => slow.promise;
+  const slow = slowResponse();
+  server.handlers['post /duplicates/scans'] = () => slow.promise;
   const opening = dispatch(openDriveDuplicatesAsync());
   await dispatch(openDriveDuplicatesAsync());
   await dispatch(closeDriveDuplicatesAsync());
@@ -106,7 +106,7 @@ it('cancels a scan whose response arrives after the tool was closed', async () =
 
 it('hides a group at once when the user dismisses it, and shows it again when the request fails', async () => {
   await dispatch(openDriveDuplicatesAsync());
-  server.answers['post /duplicates/scans/scan/dismissals'] = refusal('failed', 'No');
+  server.handlers['post /duplicates/scans/scan/dismissals'] = refusal('failed', 'No');
   const dismissing = dispatch(dismissDuplicateGroupAsync('similar'));
   expect(groupKeys()).toEqual(['identical']);
   await dismissing;
@@ -115,8 +115,8 @@ it('hides a group at once when the user dismisses it, and shows it again when th
 });
 
 it('waits until the server has moved the extra copies to the trash, then lets the user restore them', async () => {
-  server.answers['post /duplicates/scans/scan/trash'] = () => receipt('applying', { trashed: [] });
-  server.answers['get /duplicates/receipts/receipt'] = () => receipt('done');
+  server.handlers['post /duplicates/scans/scan/trash'] = () => receipt('applying', { trashed: [] });
+  server.handlers['get /duplicates/receipts/receipt'] = () => receipt('done');
   await dispatch(openDriveDuplicatesAsync());
   const moving = dispatch(trashDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
@@ -129,8 +129,8 @@ it('waits until the server has moved the extra copies to the trash, then lets th
   expect(tool()).toMatchObject({ trashing: false, sending: [], gone: ['b', 'c'] });
   expect(groupKeys()).toEqual(['similar']);
   expect(toasts()).toEqual(['info: Moving files to Trash…', 'success: Moved 2 files to Trash.']);
-  server.answers['post /duplicates/receipts/receipt/undo'] = () => receipt('undoing');
-  server.answers['get /duplicates/receipts/receipt'] = () => undone({ renamed: [{ id: 'b', name: 'b (1)' }] });
+  server.handlers['post /duplicates/receipts/receipt/undo'] = () => receipt('undoing');
+  server.handlers['get /duplicates/receipts/receipt'] = () => undone({ renamed: [{ id: 'b', name: 'b (1)' }] });
   undoOfToast();
   await later();
   expect([groupKeys(), tool().receipt, tool().undoing]).toEqual([['identical', 'similar'], null, false]);
@@ -138,11 +138,11 @@ it('waits until the server has moved the extra copies to the trash, then lets th
 });
 
 it('repeats a failed move to the trash with the same request ID, but uses a new ID when the user changes the ticks', async () => {
-  const answers = [lost, refusal('busy', 'Try later')];
+  const handlers = [lost, refusal('busy', 'Try later')];
   const ids: unknown[] = [];
-  server.answers['post /duplicates/scans/scan/trash'] = ({ request_id }) => {
+  server.handlers['post /duplicates/scans/scan/trash'] = ({ request_id }) => {
     ids.push(request_id);
-    return (answers.shift() ?? (() => receipt('done', { trashed: [], skipped: [{ id: 'b', reason: 'failed' }] })))();
+    return (handlers.shift() ?? (() => receipt('done', { trashed: [], skipped: [{ id: 'b', reason: 'failed' }] })))();
   };
   await dispatch(openDriveDuplicatesAsync());
   const moving = dispatch(trashDuplicatesAsync());
@@ -152,7 +152,7 @@ it('repeats a failed move to the trash with the same request ID, but uses a new 
   await dispatch(trashDuplicatesAsync());
   expect([ids.length, new Set(ids).size]).toEqual([3, 1]);
   // Unticking a file and ticking it again makes a new request, with its own ID.
-  answers.push(refusal('busy', 'Try later'));
+  handlers.push(refusal('busy', 'Try later'));
   await dispatch(trashDuplicatesAsync());
   dispatch(driveActions.duplicateTicked({ id: 'c', ticked: false }));
   dispatch(driveActions.duplicateTicked({ id: 'c', ticked: true }));
@@ -161,8 +161,8 @@ it('repeats a failed move to the trash with the same request ID, but uses a new 
 });
 
 it('after a lost response, finds out whether the server has moved the files to the trash', async () => {
-  server.answers['post /duplicates/scans/scan/trash'] = lost;
-  server.answers['get /duplicates/receipts/latest'] = () => receipt('done');
+  server.handlers['post /duplicates/scans/scan/trash'] = lost;
+  server.handlers['get /duplicates/receipts/latest'] = () => receipt('done');
   await dispatch(openDriveDuplicatesAsync());
   const moving = dispatch(trashDuplicatesAsync());
   await later(60_000);
@@ -171,8 +171,8 @@ it('after a lost response, finds out whether the server has moved the files to t
 });
 
 it('shows the result of a move to the trash that was started before the app was restarted', async () => {
-  server.answers['get /duplicates/receipts/latest'] = () => receipt('applying', { trashed: [] });
-  server.answers['get /duplicates/receipts/receipt'] = () => receipt('done');
+  server.handlers['get /duplicates/receipts/latest'] = () => receipt('applying', { trashed: [] });
+  server.handlers['get /duplicates/receipts/receipt'] = () => receipt('done');
   const loading = dispatch(loadLatestDuplicatesReceiptAsync());
   await later();
   await loading;
@@ -182,8 +182,8 @@ it('shows the result of a move to the trash that was started before the app was 
 });
 
 it('ignores an outdated response about the last move to the trash', async () => {
-  const slow = slowAnswer();
-  server.answers['get /duplicates/receipts/latest'] = () => slow.promise;
+  const slow = slowResponse();
+  server.handlers['get /duplicates/receipts/latest'] = () => slow.promise;
   const loading = dispatch(loadLatestDuplicatesReceiptAsync());
   await dispatch(openDriveDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
@@ -193,7 +193,7 @@ it('ignores an outdated response about the last move to the trash', async () => 
 });
 
 it('closes the tool when no groups of duplicates are left', async () => {
-  server.answers['post /duplicates/scans'] = () => scan('ready', copies);
+  server.handlers['post /duplicates/scans'] = () => scan('ready', copies);
   await dispatch(openDriveDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
   expect([getState().drive.view, tool().scope, tool().receipt?.id]).toEqual(['library', null, 'receipt']);
@@ -205,7 +205,7 @@ it.each([
 ])('when the server refuses an undo with "%s", offers the undo again only if it may succeed', async (code, heldId) => {
   await dispatch(openDriveDuplicatesAsync());
   await dispatch(trashDuplicatesAsync());
-  server.answers['post /duplicates/receipts/receipt/undo'] = refusal(code, 'Not now');
+  server.handlers['post /duplicates/receipts/receipt/undo'] = refusal(code, 'Not now');
   await dispatch(undoDuplicatesAsync());
   expect([tool().receipt?.id ?? null, tool().undoing, toasts().at(-1)]).toEqual([heldId, false, 'error: Not now']);
 });
@@ -227,10 +227,10 @@ const upload = (id: string, more: Partial<TransferRow> = {}): TransferRow => ({
 
 it('looks for copies of new uploads, two at a time, and can remove an upload that the drive already contained', async () => {
   const asked: unknown[] = [];
-  const answer = { status: 'pending', matches: [{ id: 'old', name: 'old.txt', path: 'Plans' }] };
-  server.answers['post /duplicates/lookup'] = ({ item_id }) => {
+  const response = { status: 'pending', matches: [{ id: 'old', name: 'old.txt', path: 'Plans' }] };
+  server.handlers['post /duplicates/lookup'] = ({ item_id }) => {
     asked.push(item_id);
-    return { ...answer };
+    return { ...response };
   };
   dispatch(watchDriveUploads([upload('u0')]));
   dispatch(
@@ -243,14 +243,14 @@ it('looks for copies of new uploads, two at a time, and can remove an upload tha
   );
   await later(0);
   expect(asked).toEqual(['u1', 'u2']);
-  answer.status = 'ready';
+  response.status = 'ready';
   await later();
   expect(asked.toSorted()).toEqual(['u1', 'u1', 'u2', 'u2', 'u3']);
   expect(tool().uploads.map(({ itemId, match }) => [itemId, match.path])).toContainEqual(['u1', 'Plans']);
-  server.answers['get /drives/1/items/old'] = () => ({ item: aDriveItem('old') });
+  server.handlers['get /drives/1/items/old'] = () => ({ item: aDriveItem('old') });
   await dispatch(removeUploadedCopyAsync('u1'));
   expect([tool().uploads.length, toasts()]).toEqual([2, ['success: Moved u1.txt to Trash.']]);
-  server.answers['post /drives/1/items/u1/restore'] = () => ({ item: aDriveItem('u1') });
+  server.handlers['post /drives/1/items/u1/restore'] = () => ({ item: aDriveItem('u1') });
   undoOfToast();
   await later(0);
   expect(toasts().at(-1)).toBe('success: Restored File u1.');
@@ -259,7 +259,7 @@ it('looks for copies of new uploads, two at a time, and can remove an upload tha
 it('removes an uploaded file only while the drive contains another identical file', async () => {
   const trashed = new Set<string>();
   const alike = new Set(['t1', 't2', 'old']);
-  server.answers['post /duplicates/lookup'] = ({ item_id }) => ({
+  server.handlers['post /duplicates/lookup'] = ({ item_id }) => ({
     status: 'ready',
     matches: [...alike]
       .filter((id) => alike.has(String(item_id)) && id !== item_id)
@@ -270,10 +270,10 @@ it('removes an uploaded file only while the drive contains another identical fil
     dispatch(driveActions.uploadCopyFound({ account, copy: { itemId, driveId: '1', name: 'a.txt', match } }));
   };
   for (const id of ['t1', 't2', 'old']) {
-    server.answers[`get /drives/1/items/${id}`] = () => ({
+    server.handlers[`get /drives/1/items/${id}`] = () => ({
       item: aDriveItem(id, { deleted_at: trashed.has(id) ? '2026-01-01T00:00:00Z' : null }),
     });
-    server.answers[`delete /drives/1/items/${id}`] = async () => {
+    server.handlers[`delete /drives/1/items/${id}`] = async () => {
       await later(10);
       trashed.add(id);
       return { ok: true };

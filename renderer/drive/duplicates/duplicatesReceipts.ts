@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
-import { fateOf } from '../../server/lostAnswers/fateOf';
+import { fateOf } from '../../server/lostResponses/fateOf';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { onceAtATime } from '../jobs/onceAtATime';
 import { pollDriveJob } from '../jobs/pollDriveJob';
@@ -125,17 +125,17 @@ export const followDuplicatesReceiptAsync =
       key: `duplicates\n${account}\n${id}`,
       working: () => (isCurrent() ? driveJobWorkingStatus(status) : null),
       read: () => service.receipt(getState().auth.sessionId, id),
-      onProgress(answer) {
-        status = answer.status;
-        if (isHeld(getState, answer)) dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
+      onProgress(response) {
+        status = response.status;
+        if (isHeld(getState, response)) dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: response }));
       },
-      onEnd(answer, working) {
-        if (working === 'undoing') return dispatch(finishUndoAsync(answer));
-        if (isHeld(getState, answer)) {
+      onEnd(response, working) {
+        if (working === 'undoing') return dispatch(finishUndoAsync(response));
+        if (isHeld(getState, response)) {
           const isOwn = getState().drive.duplicates.trashReceiptId === id;
-          return dispatch(finishTrashAsync(answer, isOwn));
+          return dispatch(finishTrashAsync(response, isOwn));
         }
-        dispatch(tellTrashed(answer));
+        dispatch(tellTrashed(response));
         return dispatch(loadDriveLocationAsync());
       },
       onRetry: ({ code }) => log.warn(TAG, `Receipt unavailable, will ask again: ${code}`),
@@ -151,12 +151,12 @@ const undoReceiptAsync =
   async (dispatch, getState) => {
     const { token, account, isCurrent } = beginDriveWork(getState);
     if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesUndoStarted());
-    let answer = await service.undo(token, receipt.id).catch(toDriveApiError);
-    if (answer instanceof DriveApiError) {
-      const { code, message } = answer;
+    let response = await service.undo(token, receipt.id).catch(toDriveApiError);
+    if (response instanceof DriveApiError) {
+      const { code, message } = response;
       log.warn(TAG, `Undo refused: ${code}`);
       if (!isCurrent()) return;
-      if (fateOf(answer) !== 'unknown') {
+      if (fateOf(response) !== 'unknown') {
         const { duplicatesUndoFinished, duplicatesUndoFailed } = driveActions;
         const isOver = code === 'undo_expired';
         if (isHeld(getState, receipt)) {
@@ -171,14 +171,14 @@ const undoReceiptAsync =
       }
       // Only the response was lost, so the server may be restoring the files. The following requests ask the server
       // whether it is.
-      answer = { ...receipt, status: 'undoing' };
+      response = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
-    if (answer.status !== 'undoing') return dispatch(finishUndoAsync(answer));
+    if (response.status !== 'undoing') return dispatch(finishUndoAsync(response));
     // The file list only shows the progress of the latest move to the trash. For an earlier one, a toast is needed.
-    if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
+    if (isHeld(getState, receipt)) dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: response }));
     else showToast(driveText('dup_undoing'), 'info');
-    await dispatch(followDuplicatesReceiptAsync(answer));
+    await dispatch(followDuplicatesReceiptAsync(response));
   };
 
 /**
@@ -204,17 +204,17 @@ export const loadLatestDuplicatesReceiptAsync = (): AppThunk<Promise<void>> => a
   const isBusy = ({ trashing, undoing } = getState().drive.duplicates) => trashing || undoing;
   if (gate !== 'ready' || !myDriveId || !isDriveDuplicatesAvailable(config) || isBusy()) return;
   const { token, account, isCurrent } = beginDriveWork(getState);
-  const answer = await service.latest(token, myDriveId).catch(toDriveApiError);
-  if (answer instanceof DriveApiError) {
-    log.warn(TAG, `Could not read the last receipt: ${answer.code}`);
+  const response = await service.latest(token, myDriveId).catch(toDriveApiError);
+  if (response instanceof DriveApiError) {
+    log.warn(TAG, `Could not read the last receipt: ${response.code}`);
     return;
   }
   const { receipt, mode } = getState().drive.duplicates;
   // If files were moved or restored during this request, its response is outdated.
   if (!isCurrent() || isBusy() || receipt !== before.receipt) return;
-  if (answer) {
-    dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: answer }));
-    if (driveJobWorkingStatus(answer.status)) await dispatch(followDuplicatesReceiptAsync(answer));
+  if (response) {
+    dispatch(driveActions.duplicatesReceiptLoaded({ account, receipt: response }));
+    if (driveJobWorkingStatus(response.status)) await dispatch(followDuplicatesReceiptAsync(response));
   } else if (receipt && mode !== 'result') {
     dispatch(driveActions.duplicatesReceiptCleared({ account }));
   }

@@ -7,7 +7,7 @@ import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
 import { sleep } from '../../foundation/utils/timing';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { fateOf } from '../../server/lostAnswers/fateOf';
+import { fateOf } from '../../server/lostResponses/fateOf';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { undoDriveTrashAsync } from '../files/driveFileActions';
 import { onceAtATime } from '../jobs/onceAtATime';

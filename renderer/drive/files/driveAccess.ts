@@ -2,7 +2,7 @@ import type { AppThunk } from '../../foundation/store/store';
 import { calledSoFirst } from '../../people/picker/calledSoFirst';
 import type { DriveRole } from '../../server/apiSchemas/drive';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { fateOf } from '../../server/lostAnswers/fateOf';
+import { fateOf } from '../../server/lostResponses/fateOf';
 import { newRequestId } from '../browsing/newRequestId';
 import { toDriveApiError } from '../service/driveRequest';
 import {
@@ -40,8 +40,8 @@ type ListReader = (
 /** Loads one page of a list, such as the members. Page 1 replaces the list, and further pages are added at its end. */
 const readers: Record<DriveAccessList, ListReader> = {
   async members(token, { drive_id, id }, page, before) {
-    const answer = await listDriveMemberships(token, drive_id, id, page);
-    const { memberships, inherited_memberships = [], inherited_audiences, pagination } = answer;
+    const response = await listDriveMemberships(token, drive_id, id, page);
+    const { memberships, inherited_memberships = [], inherited_audiences, pagination } = response;
     return {
       members: page === 1 ? [...memberships, ...inherited_memberships] : [...before.members, ...memberships],
       inheritedAudiences: inherited_audiences,
@@ -55,9 +55,9 @@ const readers: Record<DriveAccessList, ListReader> = {
     return { links, linksPage: page, linksPages: pagination.total_pages };
   },
   async versions(token, { drive_id, id }, page, before) {
-    const answer = await listDriveVersions(token, drive_id, id, page);
-    const versions = page === 1 ? answer.versions : [...before.versions, ...answer.versions];
-    return { versions, versionsPage: page, versionsPages: answer.pagination.total_pages };
+    const response = await listDriveVersions(token, drive_id, id, page);
+    const versions = page === 1 ? response.versions : [...before.versions, ...response.versions];
+    return { versions, versionsPage: page, versionsPages: response.pagination.total_pages };
   },
 };
 

@@ -1,7 +1,7 @@
 import type { AppThunk } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { showToast } from '../../foundation/utils/showToast';
-import { fateOf } from '../../server/lostAnswers/fateOf';
+import { fateOf } from '../../server/lostResponses/fateOf';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { moveDriveItem, renameDriveItem, restoreDriveItem, trashDriveItem } from '../service/driveService';

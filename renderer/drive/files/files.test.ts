@@ -11,7 +11,7 @@ import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { selectDrivePage } from '../state/driveSelectors';
 import { driveActions } from '../state/driveSlice';
 import { driveServer } from '../testing/driveServer';
-import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { openTestDrive, slowResponse, TEST_ACCOUNT } from '../testing/testDrive';
 import { aDriveConfig, aDriveItem, aDrivePage } from '../testing/testRecords';
 import { changeDriveAccessAsync, loadDriveAccessAsync, searchDrivePeopleAsync } from './driveAccess';
 import { runDriveActionAsync } from './driveFileActions';
@@ -41,9 +41,9 @@ beforeEach(async () => {
 
 describe('changing a file', () => {
   it('after a rename, shows the new name at once, closes the dialog and shows a toast', async () => {
-    server.answers[`patch ${ITEM}`] = ({ name }) => ({ item: aDriveItem('5', { name: `${name}` }) });
-    const reading = slowAnswer();
-    server.answers['get /drives/1/items'] = () => reading.promise;
+    server.handlers[`patch ${ITEM}`] = ({ name }) => ({ item: aDriveItem('5', { name: `${name}` }) });
+    const reading = slowResponse();
+    server.handlers['get /drives/1/items'] = () => reading.promise;
     dispatch(driveActions.dialogChanged('rename'));
     const renaming = dispatch(runDriveActionAsync('rename', { name: 'Plan' }));
     await settle();
@@ -55,8 +55,8 @@ describe('changing a file', () => {
   });
 
   it('sends a change only once, and doesn’t close the dialog of another item that the user has opened since then', async () => {
-    const slow = slowAnswer();
-    server.answers[`delete ${ITEM}`] = () => slow.promise;
+    const slow = slowResponse();
+    server.handlers[`delete ${ITEM}`] = () => slow.promise;
     dispatch(driveActions.dialogChanged('trash'));
     const trashing = dispatch(runDriveActionAsync('trash'));
     // A request to the host clears `busy` as well, but the first change is still running and must block the second one.
@@ -71,8 +71,8 @@ describe('changing a file', () => {
   });
 
   it('offers to undo a move to the trash, but only once and only online', async () => {
-    server.answers[`delete ${ITEM}`] = () => ({});
-    server.answers[`post ${ITEM}/restore`] = () => ({ item: aDriveItem('5') });
+    server.handlers[`delete ${ITEM}`] = () => ({});
+    server.handlers[`post ${ITEM}/restore`] = () => ({ item: aDriveItem('5') });
     await dispatch(runDriveActionAsync('trash'));
     expect(drive().detail).toBeNull();
     const [, , options] = vi.mocked(toast.showToast).mock.calls[0] ?? [];
@@ -93,13 +93,13 @@ describe('changing a file', () => {
 
   it('treats a change as successful if the server returns warnings, and shows them', async () => {
     const warnings = ['Links end.', 'Ann loses access.'];
-    server.answers[`post ${ITEM}/move`] = () => ({ item: aDriveItem('5'), warnings });
+    server.handlers[`post ${ITEM}/move`] = () => ({ item: aDriveItem('5'), warnings });
     expect(await dispatch(runDriveActionAsync('move', { driveId: '2', parentId: '9' }))).toBe(true);
     expect(drive().actionError).toBe('Links end. Ann loses access.');
   });
 
   it('shows why the server refused a change', async () => {
-    server.answers[`patch ${ITEM}`] = () =>
+    server.handlers[`patch ${ITEM}`] = () =>
       Promise.reject({ error: { code: 'name_taken', message: 'Taken.' }, status: 409 });
     expect(await dispatch(runDriveActionAsync('rename', { name: 'a' }))).toBe(false);
     expect([drive().actionError, drive().busy, server.asked.length]).toEqual(['Taken.', false, 1]);
@@ -111,7 +111,7 @@ describe('changing a file', () => {
 
 it('shows an error instead of an empty folder when none of its items can be parsed', async () => {
   const unheardOf = [{ uid: 'a' }, { uid: 'b' }];
-  server.answers['get /drives/1/items'] = () => ({ ...aDrivePage([]), items: unheardOf });
+  server.handlers['get /drives/1/items'] = () => ({ ...aDrivePage([]), items: unheardOf });
   await dispatch(loadDriveLocationAsync());
   expect([selectDrivePage(drive())?.items.length, drive().error]).toEqual([1, expect.anything()]);
 });
@@ -127,19 +127,19 @@ describe('change whose response is lost', () => {
   afterEach(() => void vi.useRealTimers());
 
   it('repeats a change after a lost response if the server can safely receive it twice', async () => {
-    const answers = [lost, () => Promise.reject({ error: { code: 'not_found' }, status: 404 })];
-    server.answers[`delete ${ITEM}`] = () => answers.shift()?.();
+    const handlers = [lost, () => Promise.reject({ error: { code: 'not_found' }, status: 404 })];
+    server.handlers[`delete ${ITEM}`] = () => handlers.shift()?.();
     expect(await ended(dispatch(runDriveActionAsync('trash')))).toBe(true);
     expect(toasts()).toEqual(['success: Moved File 5 to Trash.']);
   });
 
   it('creates a folder only once if the response is lost', async () => {
     const folder = aDriveItem('8', { kind: 'folder', name: 'Plans' });
-    server.answers['post /drives/1/items'] = lost;
+    server.handlers['post /drives/1/items'] = lost;
     const make = () => ended(dispatch(runDriveActionAsync('newFolder', { name: 'Plans' })));
     expect([await make(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
     // The first request was slow but has created the folder, so the retry must not create another one.
-    server.answers['get /drives/1/items'] = () => aDrivePage([aDriveItem('5'), folder]);
+    server.handlers['get /drives/1/items'] = () => aDrivePage([aDriveItem('5'), folder]);
     expect([await make(), madeCount('post /drives/1/items')]).toEqual([true, 1]);
     expect(toasts()).toEqual(['success: Created Plans.']);
   });
@@ -148,8 +148,8 @@ describe('change whose response is lost', () => {
     const links: object[] = [
       { id: '1', public_url: 'https://a.example/1', password_required: false, expires_at: null },
     ];
-    server.answers[`get ${ITEM}/external_links`] = () => ({ external_links: links, pagination: onePage });
-    server.answers[`post ${ITEM}/external_links`] = ({ external_link }) => {
+    server.handlers[`get ${ITEM}/external_links`] = () => ({ external_links: links, pagination: onePage });
+    server.handlers[`post ${ITEM}/external_links`] = ({ external_link }) => {
       links.unshift({ ...links[0], id: '2', ...(external_link as object) });
       return lost();
     };
@@ -161,8 +161,8 @@ describe('change whose response is lost', () => {
 
   it('restores a version only once if the response is lost', async () => {
     const restored = aDriveItem('5', { current_version_id: 'new', name: 'Restored' });
-    server.answers[`post ${ITEM}/versions/1/restore`] = lost;
-    server.answers[`get ${ITEM}`] = () => ({ item: restored });
+    server.handlers[`post ${ITEM}/versions/1/restore`] = lost;
+    server.handlers[`get ${ITEM}`] = () => ({ item: restored });
     dispatch(driveActions.accessChanged({ versions: [{ id: '1', version_number: 1, byte_size: 10, created_at: '' }] }));
     expect(await ended(dispatch(runDriveActionAsync('restoreVersion', { versionId: '1' })))).toBe(true);
     expect(madeCount(`post ${ITEM}/versions/1/restore`)).toBe(1);
@@ -171,8 +171,8 @@ describe('change whose response is lost', () => {
   it('makes a copy only once, even if the folder contains an older copy', async () => {
     const created_at = new Date(Date.now() - 3_600_000).toISOString();
     const items = [aDriveItem('5', { created_at }), aDriveItem('6', { name: 'File 5 (2)', created_at })];
-    server.answers['get /drives/2/items'] = () => aDrivePage([...items]);
-    server.answers[`post ${ITEM}/copy`] = lost;
+    server.handlers['get /drives/2/items'] = () => aDrivePage([...items]);
+    server.handlers[`post ${ITEM}/copy`] = lost;
     const copy = () => ended(dispatch(runDriveActionAsync('copy', { driveId: '2', parentId: null })));
     expect([await copy(), drive().actionError]).toEqual([false, 'Could not reach Drive. Please try again.']);
     // The first request was slow but has created the copy, so the retry must not create another one.
@@ -185,9 +185,9 @@ describe('change whose response is lost', () => {
   it('if the response to a copy request is lost, does not mistake an older copy of the file for the new one', async () => {
     const created_at = new Date().toISOString();
     const items = [aDriveItem('5'), aDriveItem('6', { name: 'File 5 (2)', created_at })];
-    server.answers['get /drives/1/items'] = () => aDrivePage(items);
+    server.handlers['get /drives/1/items'] = () => aDrivePage(items);
     await openItem();
-    server.answers[`post ${ITEM}/copy`] = lost;
+    server.handlers[`post ${ITEM}/copy`] = lost;
     expect(await ended(dispatch(runDriveActionAsync('copy')))).toBe(false);
   });
 });
@@ -202,15 +202,15 @@ describe('access to a file', () => {
   const shown = () => drive().members.map(({ id }) => id);
 
   it('loads the members page by page, and clears them when the dialog closes', async () => {
-    server.answers[`get ${ITEM}/memberships`] = () => members(['1']);
+    server.handlers[`get ${ITEM}/memberships`] = () => members(['1']);
     await dispatch(loadDriveAccessAsync('members'));
     // This app doesn't know the group "partners", but must keep it in the list.
     expect(drive().inheritedAudiences).toEqual(['everyone', 'partners']);
-    server.answers[`get ${ITEM}/memberships`] = () => members(['2'], 2);
+    server.handlers[`get ${ITEM}/memberships`] = () => members(['2'], 2);
     await dispatch(loadDriveAccessAsync('members', 2));
     expect([shown(), drive().membersPage, drive().accessLoading]).toEqual([['1', 'all', '2'], 2, false]);
-    const slow = slowAnswer();
-    server.answers[`get ${ITEM}/memberships`] = () => slow.promise;
+    const slow = slowResponse();
+    server.handlers[`get ${ITEM}/memberships`] = () => slow.promise;
     const late = dispatch(loadDriveAccessAsync('members'));
     dispatch(driveActions.dialogChanged(null));
     slow.resolve(members(['3']));
@@ -220,19 +220,19 @@ describe('access to a file', () => {
 
   it('sends no empty values when the user adds a person or a link, and then reloads the list', async () => {
     const sent: unknown[] = [];
-    server.answers[`post ${ITEM}/memberships`] = (body) => {
+    server.handlers[`post ${ITEM}/memberships`] = (body) => {
       sent.push(body);
       return { membership: { id: '1', principal_id: '7', principal_type: 'User', role: 'viewer' } };
     };
-    server.answers[`get ${ITEM}/memberships`] = () => members(['1']);
+    server.handlers[`get ${ITEM}/memberships`] = () => members(['1']);
     expect(await dispatch(changeDriveAccessAsync({ kind: 'add', id: '7' }))).toBe(true);
     expect(shown()).toEqual(['1', 'all']);
     const link = { id: '1', public_url: 'https://a.example/l', password_required: false };
-    server.answers[`post ${ITEM}/external_links`] = (body) => {
+    server.handlers[`post ${ITEM}/external_links`] = (body) => {
       sent.push(body);
       return { external_link: link };
     };
-    server.answers[`get ${ITEM}/external_links`] = () => ({ external_links: [link], pagination: onePage });
+    server.handlers[`get ${ITEM}/external_links`] = () => ({ external_links: [link], pagination: onePage });
     expect(await dispatch(changeDriveAccessAsync({ kind: 'createLink', expires_at: 'soon', password: '' }))).toBe(true);
     expect(sent).toEqual([
       { principal_type: 'User', principal_id: '7', role: 'viewer' },
@@ -247,10 +247,10 @@ describe('access to a file', () => {
   });
 
   it('shows the people who match the latest search text', async () => {
-    const slow = slowAnswer();
-    server.answers['get /people'] = () => slow.promise;
+    const slow = slowResponse();
+    server.handlers['get /people'] = () => slow.promise;
     const first = dispatch(searchDrivePeopleAsync('an'));
-    server.answers['get /people'] = () => ({ people: [{ id: 2, name: 'Ann' }] });
+    server.handlers['get /people'] = () => ({ people: [{ id: 2, name: 'Ann' }] });
     await dispatch(searchDrivePeopleAsync('ann'));
     slow.resolve({ people: [{ id: 1, name: 'Dan' }] });
     await first;
@@ -264,7 +264,7 @@ it('downloads each selected file, but none after a sign-out', async () => {
   const send = vi.spyOn(platform.ipc, 'send').mockReturnValue();
   const url = 'https://files.example/x';
   const items = [aDriveItem('5'), aDriveItem('8', { kind: 'folder' }), aDriveItem('6')];
-  for (const id of ['5', '6']) server.answers[`get /drives/1/items/${id}/download`] = () => ({ url });
+  for (const id of ['5', '6']) server.handlers[`get /drives/1/items/${id}/download`] = () => ({ url });
   await dispatch(downloadDriveFilesAsync(items));
   expect(send.mock.calls).toEqual(
     ['5', '6'].map((id) => [
@@ -272,12 +272,12 @@ it('downloads each selected file, but none after a sign-out', async () => {
       { uuid: `drive-${id}`, msgId: `drive-${id}`, url, fileName: `File ${id}` },
     ]),
   );
-  server.answers[`get ${ITEM}/download`] = () => ({ url: 'file:///etc/passwd' });
+  server.handlers[`get ${ITEM}/download`] = () => ({ url: 'file:///etc/passwd' });
   await dispatch(downloadDriveFilesAsync(items));
   expect([send.mock.calls.length, toasts()]).toEqual([2, ['error: Invalid download address']]);
 
-  const slow = slowAnswer();
-  server.answers[`get ${ITEM}/download`] = () => slow.promise;
+  const slow = slowResponse();
+  server.handlers[`get ${ITEM}/download`] = () => slow.promise;
   const late = dispatch(downloadDriveFilesAsync(items));
   // Downloads don't block the panel.
   expect(drive().busy).toBe(false);

@@ -1,5 +1,5 @@
 import { HOUR_MS, MINUTE_MS } from '../../../common/durations';
-import { postOrFind } from '../../server/lostAnswers/postOrFind';
+import { postOrFind } from '../../server/lostResponses/postOrFind';
 import {
   createDriveFolder,
   createDriveLink,

@@ -10,7 +10,7 @@ afterEach(() => void vi.useRealTimers());
  * Returns a job whose status requests get these responses one after the other. A text is a status, and an object is an
  * error.
  */
-function aJob(answers: Array<string | object>) {
+function aJob(responses: Array<string | object>) {
   const told: unknown[] = [];
   const tell = (name: string) => (what: unknown) => void told.push([name, (what as { status: unknown }).status]);
   const job = {
@@ -18,9 +18,9 @@ function aJob(answers: Array<string | object>) {
     wanted: true,
     working: () => job.wanted && 'applying',
     read: vi.fn(async () => {
-      const answer = answers.shift();
-      if (typeof answer !== 'string') throw answer;
-      return { status: answer };
+      const response = responses.shift();
+      if (typeof response !== 'string') throw response;
+      return { status: response };
     }),
     onProgress: tell('progress'),
     onEnd: tell('end'),

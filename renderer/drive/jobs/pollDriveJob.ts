@@ -4,17 +4,17 @@ import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { driveBackoffMs, driveJobWorkingStatus } from './receiptRules';
 
 /** Work that takes the server a while, such as moving many files. The page polls its status. */
-interface DriveJob<Answer extends { status: string }, Working> {
+interface DriveJob<Result extends { status: string }, Working> {
   /** Identifies the job. Two polls with the same key never run at the same time. */
   key: string;
   /** Returns a falsy value when the page no longer waits for the job. That ends the polling. */
   working: () => Working | null | undefined | false;
-  read: () => Promise<Answer>;
+  read: () => Promise<Result>;
   /** True when a job with this status is still running. Default: `driveJobWorkingStatus`. */
   isWorking?: (status: string) => unknown;
-  onProgress: (answer: Answer) => void;
+  onProgress: (response: Result) => void;
   /** Called when the job has ended. The second argument is the last value that the function `working` returned. */
-  onEnd: (answer: Answer, working: Working) => Promise<void> | void;
+  onEnd: (response: Result, working: Working) => Promise<void> | void;
   /** Called when a request failed. The polling continues. */
   onRetry: (error: DriveApiError) => void;
   /** Called when the job no longer exists or the user has no access to it. */
@@ -26,8 +26,8 @@ const running = new Map<string, symbol>();
 atSessionEnd(() => running.clear());
 
 /** Polls a job's status until the job has ended. */
-export async function pollDriveJob<Answer extends { status: string }, Working>(
-  job: DriveJob<Answer, Working>,
+export async function pollDriveJob<Result extends { status: string }, Working>(
+  job: DriveJob<Result, Working>,
 ): Promise<void> {
   const { key, isWorking = driveJobWorkingStatus } = job;
   if (running.has(key)) return;
@@ -42,17 +42,17 @@ export async function pollDriveJob<Answer extends { status: string }, Working>(
       await sleep(driveBackoffMs(attempt));
       const wanted = working();
       if (!wanted) return;
-      const answer = await job.read().catch(toDriveApiError);
+      const response = await job.read().catch(toDriveApiError);
       if (!working()) return;
-      if (answer instanceof DriveApiError) {
-        if (answer.isGone) return job.onLost(answer);
-        job.onRetry(answer);
-      } else if (isWorking(answer.status)) {
-        job.onProgress(answer);
+      if (response instanceof DriveApiError) {
+        if (response.isGone) return job.onLost(response);
+        job.onRetry(response);
+      } else if (isWorking(response.status)) {
+        job.onProgress(response);
       } else {
         // `onEnd` may start to poll the same job again. This is only possible after the key of this poll was released.
         release();
-        return await job.onEnd(answer, wanted);
+        return await job.onEnd(response, wanted);
       }
     }
   } finally {

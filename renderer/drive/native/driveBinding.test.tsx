@@ -9,7 +9,7 @@ import { store } from '../../foundation/store/store';
 import { pageForTest } from '../../foundation/testing/pageForTest';
 import { driveActions } from '../state/driveSlice';
 import { driveServer } from '../testing/driveServer';
-import { openTestDrive, signInForDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { openTestDrive, signInForDrive, slowResponse, TEST_ACCOUNT } from '../testing/testDrive';
 import { aDriveConfig, aDriveItem, aDrivePage } from '../testing/testRecords';
 import { useDriveBinding } from './useDriveBinding';
 
@@ -118,8 +118,8 @@ it('shows only the host’s reports about this account, and reloads the listing 
   store.dispatch(driveActions.nativeChanged({ transfers: [transfer('a'), transfer('b', 'uploading')], copies: [] }));
 
   // Uploads that finish while the listing is loading cause only one more reload.
-  const slow = slowAnswer();
-  server.answers['get /drives/1/items'] = () => slow.promise;
+  const slow = slowResponse();
+  server.handlers['get /drives/1/items'] = () => slow.promise;
   report(snapshot([transfer('b')]));
   await vi.waitFor(() => expect(listings()).toBe(2));
   // Each report only contains the uploads that have changed, so the earlier ones must stay.
@@ -136,7 +136,7 @@ it('shows only the host’s reports about this account, and reloads the listing 
 it('when the server rejects the host’s session, renews the session and sends it to the host', async () => {
   openTestDrive();
   await pageForTest()(<Binding />);
-  server.answers['get /config'] = () => {
+  server.handlers['get /config'] = () => {
     store.dispatch(authSliceActions.setCredentials({ sessionId: 'renewed' }));
     return { drive: aDriveConfig() };
   };

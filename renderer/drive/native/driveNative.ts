@@ -11,8 +11,8 @@ import { platform } from '../../foundation/platform/platform';
 
 type DriveChannel = Extract<RequestChannel, `drive:${string}`>;
 
-const invoke = <Answer = void>(channel: DriveChannel, payload: object): Promise<Answer> =>
-  platform.ipc.invoke(channel, payload) as Promise<Answer>;
+const invoke = <Result = void>(channel: DriveChannel, payload: object): Promise<Result> =>
+  platform.ipc.invoke(channel, payload) as Promise<Result>;
 
 /** Requests to the host about uploads, working copies and zips. Errors have the host's own message. */
 export const driveNative = {

@@ -50,8 +50,8 @@ beforeEach(async () => {
     'get /drives/1/items': () => aDrivePage(items),
   });
   for (const each of items) {
-    server.answers[`get /drives/1/items/${each.id}`] = () => ({ item: each });
-    server.answers[`get /drives/1/items/${each.id}/preview`] = () => ({ preview: { kind: 'text', text: each.name } });
+    server.handlers[`get /drives/1/items/${each.id}`] = () => ({ item: each });
+    server.handlers[`get /drives/1/items/${each.id}/preview`] = () => ({ preview: { kind: 'text', text: each.name } });
   }
   openTestDrive();
   await pageForTest()(<Panel />);
@@ -78,35 +78,35 @@ it('steps through the available previews, and returns the keyboard focus when th
 
 it('repeats failed requests when the server is reachable again', async () => {
   const isDown = async (down: boolean) => act(async () => store.dispatch(serverMarked({ isDown: down })));
-  const { answers } = server;
+  const { handlers } = server;
   const fails = () => Promise.reject(new Error('No answer'));
   await isDown(true);
-  server.answers['get /drives/1/items'] = fails;
+  server.handlers['get /drives/1/items'] = fails;
   await act(() => model.refresh());
   expect(drive().error).toBe('Could not reach Drive. Please try again.');
-  server.answers['get /drives/1/items'] = () => aDrivePage(items.slice(0, 2));
+  server.handlers['get /drives/1/items'] = () => aDrivePage(items.slice(0, 2));
   await isDown(false);
   await vi.waitFor(() => expect([drive().error, model.page?.items.length]).toEqual([null, 2]));
 
   // Failed requests must also be repeated when the drive was opened for the first time during an outage.
-  const { 'get /my_drive': own = fails } = answers;
-  answers['get /my_drive'] = fails;
+  const { 'get /my_drive': own = fails } = handlers;
+  handlers['get /my_drive'] = fails;
   await act(async () => openTestDrive());
   await vi.waitFor(() => expect(drive().actionError).toBe('Could not reach Drive. Please try again.'));
   await isDown(true);
-  answers['get /my_drive'] = own;
+  handlers['get /my_drive'] = own;
   await isDown(false);
   await vi.waitFor(() => expect([drive().actionError, model.page?.items.length]).toEqual([null, 2]));
 });
 
 it('loads the list of drives even if a link was opened first, and retries after a failure', async () => {
-  let answers = 0;
-  server.answers['get /drives'] = () => {
-    answers += 1;
-    if (answers < 3) return Promise.reject(new Error('No answer'));
+  let requests = 0;
+  server.handlers['get /drives'] = () => {
+    requests += 1;
+    if (requests < 3) return Promise.reject(new Error('No answer'));
     return { drives: [aDrive('2')], pagination: { page: 1, total_pages: 1, total_count: 1 } };
   };
-  server.answers['get /shared'] = () => aDrivePage([]);
+  server.handlers['get /shared'] = () => aDrivePage([]);
   await act(async () => {
     openTestDrive();
     await model.collection('shared');
@@ -125,11 +125,11 @@ it('loads the list of drives even if a link was opened first, and retries after 
 
 it('tells users only once that they have no drive of their own, and lets them open other lists', async () => {
   let asked = 0;
-  server.answers['get /my_drive'] = () => {
+  server.handlers['get /my_drive'] = () => {
     asked += 1;
     return Promise.reject({ status: 404, error: { code: 'not_found', message: 'You have no drive.' } });
   };
-  for (const kind of ['shared', 'recent']) server.answers[`get /${kind}`] = () => aDrivePage([]);
+  for (const kind of ['shared', 'recent']) server.handlers[`get /${kind}`] = () => aDrivePage([]);
   await act(async () => openTestDrive());
   await vi.waitFor(() => expect(drive().actionError).toBe('You have no drive.'));
   const before = asked;
@@ -139,14 +139,14 @@ it('tells users only once that they have no drive of their own, and lets them op
 });
 
 it('clears a loading error when loading succeeds, and any error when a download begins', async () => {
-  const { 'get /drives/1/items/1': answer } = server.answers;
-  server.answers['get /drives/1/items/1'] = () => Promise.reject(new Error('No answer'));
+  const { 'get /drives/1/items/1': handler } = server.handlers;
+  server.handlers['get /drives/1/items/1'] = () => Promise.reject(new Error('No answer'));
   await act(() => model.act(item('1'), 'copy_link', true));
   expect(drive().actionError).toBe('Could not reach Drive. Please try again.');
   await act(() => model.refresh());
   expect(drive().actionError).toBeNull();
 
-  Object.assign(server.answers, { 'get /drives/1/items/1': answer });
+  Object.assign(server.handlers, { 'get /drives/1/items/1': handler });
   store.dispatch(driveActions.actionFailed('Taken.'));
   await act(() => model.refresh());
   expect(drive().actionError).toBe('Taken.');

@@ -10,7 +10,7 @@ import { openDriveLinkAsync } from '../browsing/openDriveLinkAsync';
 import { driveActions } from '../state/driveSlice';
 import type { DriveItem } from '../state/driveState';
 import { driveServer } from '../testing/driveServer';
-import { openTestDrive, slowAnswer } from '../testing/testDrive';
+import { openTestDrive, slowResponse } from '../testing/testDrive';
 import { aDrive, aDriveItem, aDrivePage } from '../testing/testRecords';
 import type { DriveActionId } from './driveItemActions';
 import type { PendingDrop } from './drivePanelModel';
@@ -40,8 +40,8 @@ beforeEach(() => {
 afterEach(() => vi.restoreAllMocks());
 
 it('opens a dialog at once, and updates its item when the server responds', async () => {
-  const slow = slowAnswer();
-  server.answers['get /drives/1/items/1'] = () => slow.promise;
+  const slow = slowResponse();
+  server.handlers['get /drives/1/items/1'] = () => slow.promise;
   await run('rename', { name: 'As listed' });
   expect([drive().dialog, drive().detail?.name, drive().detailVisible]).toEqual(['rename', 'As listed', false]);
   slow.resolve({ item: fresh });
@@ -49,8 +49,8 @@ it('opens a dialog at once, and updates its item when the server responds', asyn
 });
 
 it('closes the dialog when its action is no longer allowed, but leaves other dialogs open', async () => {
-  const slow = slowAnswer();
-  server.answers['get /drives/1/items/1'] = () => slow.promise;
+  const slow = slowResponse();
+  server.handlers['get /drives/1/items/1'] = () => slow.promise;
   await run('rename');
   dispatch(driveActions.dialogChanged('newFolder'));
   slow.resolve({ item: { ...fresh, role: 'viewer' } });
@@ -61,7 +61,7 @@ it('closes the dialog when its action is no longer allowed, but leaves other dia
   await run('move');
   await vi.waitFor(isClosed);
   // Somebody has deleted the item, so this dialog must close too.
-  delete server.answers['get /drives/1/items/1'];
+  delete server.handlers['get /drives/1/items/1'];
   await run('copy');
   await vi.waitFor(isClosed);
 });
@@ -70,8 +70,8 @@ it.each<[string, () => void]>([
   ['opened another view', () => dispatch(driveActions.viewChanged('transfers'))],
   ['opened another item', () => dispatch(driveActions.detailStarted({ item: aDriveItem('2'), requestId: 'x' }))],
 ])('does not download a file if the user has %s before the server responds', async (_what, change) => {
-  const slow = slowAnswer();
-  server.answers['get /drives/1/items/1'] = () => slow.promise;
+  const slow = slowResponse();
+  server.handlers['get /drives/1/items/1'] = () => slow.promise;
   const running = run('download');
   change();
   slow.resolve({ item: fresh });
@@ -88,9 +88,9 @@ it('copies the link to an item even when offline, if the link is already known',
 });
 
 it('opens the user’s own drive first, unless a link is opening something else', async () => {
-  const slow = slowAnswer();
+  const slow = slowResponse();
   fresh = aDriveItem('1', { kind: 'folder', name: 'Linked' });
-  server.answers['get /drives/1/items/1'] = () => slow.promise;
+  server.handlers['get /drives/1/items/1'] = () => slow.promise;
   const link = dispatch(openDriveLinkAsync('1', '1'));
   const first = dispatch(openFirstPlaceAsync());
   await vi.waitFor(() => expect(drive().myDriveId).toBe('1'));

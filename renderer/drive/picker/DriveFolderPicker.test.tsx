@@ -71,7 +71,7 @@ it.each<[string, Partial<DriveFolderPickerProps>, string[], string[]]>([
   ['only files, to send one to a chat', { fileMode: true }, ['Folder a', 'Folder b', 'Folder v', 'File f'], ['f']],
   ['no folder in this drive when only another drive is allowed', { sameDriveId: '2' }, [], []],
 ])('lets the user choose %s', async (_what, props, shown, allowed) => {
-  server.answers['get /drives/1/items'] = () =>
+  server.handlers['get /drives/1/items'] = () =>
     aDrivePage([aFolder('a'), aFolder('b'), aFolder('v', { role: 'viewer' }), aDriveItem('f')]);
   await showPicker(props);
   expect(listed()).toEqual(shown);
@@ -84,8 +84,8 @@ it.each<[string, Partial<DriveFolderPickerProps>, string[], string[]]>([
 });
 
 it('lists a shared folder in its own drive, and doesn’t allow the user to choose the list of shared items', async () => {
-  server.answers['get /shared'] = () => aDrivePage([aFolder('s', { drive_id: '9' })]);
-  server.answers['get /drives/9/items'] = () => aDrivePage([]);
+  server.handlers['get /shared'] = () => aDrivePage([aFolder('s', { drive_id: '9' })]);
+  server.handlers['get /drives/9/items'] = () => aDrivePage([]);
   await showPicker({ initialDriveId: '__shared__' });
   expect(choice.allowed).toBe(false);
   await click('Open folder Folder s');
@@ -99,8 +99,9 @@ it.each([
 ])(
   'when the drive of a shared file can’t be opened, the folder picker starts in %s',
   async (_where, drives, expected) => {
-    server.answers['get /drives/9/items'] = () => Promise.reject({ status: 404, error: { message: 'Not available.' } });
-    server.answers['get /shared'] = () => aDrivePage([]);
+    server.handlers['get /drives/9/items'] = () =>
+      Promise.reject({ status: 404, error: { message: 'Not available.' } });
+    server.handlers['get /shared'] = () => aDrivePage([]);
     await showPicker({ drives, initialDriveId: '9' });
     expect(choice.driveId).toBe(expected);
     expect(document.body.textContent).not.toContain('Not available.');
@@ -109,7 +110,7 @@ it.each([
 
 it('keeps the loaded items when the next page fails, and retries that page', async () => {
   const pages = [aDrivePage([aFolder('a')], 1, 2), null, aDrivePage([aFolder('a'), aFolder('z')], 2)];
-  server.answers['get /drives/1/items'] = () => {
+  server.handlers['get /drives/1/items'] = () => {
     const next = pages.shift();
     if (!next) throw { error: { code: 'busy', message: 'Gone fishing' }, status: 503 };
     return next;
@@ -126,7 +127,7 @@ it('moves through the list with the arrow keys, and into folders and out of them
   await showPicker();
   await act(async () => button('Folder a')?.focus());
   await press('ArrowDown');
-  server.answers['get /drives/1/items'] = () => aDrivePage([aFolder('inner')]);
+  server.handlers['get /drives/1/items'] = () => aDrivePage([aFolder('inner')]);
   await press('ArrowRight');
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('Folder inner'));
   expect(choice.parentId).toBe('b');

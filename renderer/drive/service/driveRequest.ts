@@ -2,11 +2,11 @@ import { z } from 'zod';
 import { isRecord } from '../../../common/isRecord';
 import { UNKNOWN_ERROR } from '../../foundation/errors/parseApiError';
 import { translator } from '../../foundation/text/translator';
-import { answered } from '../../server/answered';
-import { optionalFlag, readAnswer } from '../../server/apiSchemas/schemaParts';
+import { optionalFlag, safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { isNotGiven } from '../../server/isNotGiven';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import { type Method, sendRequest } from '../../server/sendRequest';
 import type { TransactionError } from '../../server/transactions';
 import { retryAfterMsOf } from '../../server/transport/rateLimit';
@@ -86,18 +86,18 @@ type DriveMethod = Lowercase<Method>;
 const send = (token: Token, path: string, method: DriveMethod, body?: object) =>
   sendRequest(token, method, `${path}${path.includes('?') ? '&' : '?'}via=desktop`, { body, preserveHttpStatus: true });
 
-export function checkDriveAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown): z.output<Schema> {
-  const checked = readAnswer(schema, answer);
+export function checkDriveResponse<Schema extends z.ZodType>(schema: Schema, response: unknown): z.output<Schema> {
+  const checked = safeParseResponse(schema, response);
   if (checked.success) return checked.data;
   throw new DriveApiError(translator.__('drive_unexpected_response'), 502, 'invalid_response');
 }
 
-async function answerOf<Schema extends z.ZodType>(
+async function checkedResponse<Schema extends z.ZodType>(
   schema: Schema,
   ask: () => Promise<unknown>,
 ): Promise<z.output<Schema>> {
   try {
-    return checkDriveAnswer(schema, answered(await ask()));
+    return checkDriveResponse(schema, requireResponse(await ask()));
   } catch (failure) {
     throw toDriveApiError(failure);
   }
@@ -110,7 +110,7 @@ export const driveRequest = <Schema extends z.ZodType>(
   schema: Schema,
   method: DriveMethod = 'get',
   body?: object,
-): Promise<z.output<Schema>> => answerOf(schema, () => send(token, path, method, body));
+): Promise<z.output<Schema>> => checkedResponse(schema, () => send(token, path, method, body));
 
 const TAG = '[Drive]';
 
@@ -125,11 +125,11 @@ export const driveChange = <Schema extends z.ZodType>(
   method: 'post' | 'patch',
   body?: object,
 ): Promise<z.output<Schema>> =>
-  answerOf(schema, () => repeatUntilKnown({ tag: TAG, send: () => send(token, path, method, body) }));
+  checkedResponse(schema, () => repeatUntilKnown({ tag: TAG, send: () => send(token, path, method, body) }));
 
 /** Deletes something. If the response is lost and the retry finds nothing to delete, that counts as success. */
 export const driveDeletion = (token: Token, path: string): Promise<DriveOk> =>
-  answerOf(driveOkSchema, async () => {
+  checkedResponse(driveOkSchema, async () => {
     const deletion = { tag: TAG, isDeletion: true, send: () => send(token, path, 'delete') };
     return (await repeatUntilKnown(deletion)) ?? {};
   });

@@ -32,31 +32,31 @@ import { driveChange, driveDeletion, driveRequest, toDriveApiError, withQuery } 
 
 const PER_PAGE = 100;
 
-const driveAnswer = z.object({ drive: driveSchema });
-const drivesAnswer = z.object({ drives: listOf(driveSchema), pagination: drivePaginationSchema });
-const itemAnswer = z.object({ item: driveItemSchema });
-const moveAnswer = z.object({ item: driveItemSchema, warnings: textList.default([]) });
-const downloadUrlAnswer = z.object({ url: text, expires_in: optionalNumber });
-const versionsAnswer = z.object({ versions: mainListOf(driveVersionSchema), pagination: drivePaginationSchema });
-const restoredVersionAnswer = z.object({ item: driveItemSchema, restored_to: number });
-const membershipsAnswer = z.object({
+const driveResponse = z.object({ drive: driveSchema });
+const drivesResponse = z.object({ drives: listOf(driveSchema), pagination: drivePaginationSchema });
+const itemResponse = z.object({ item: driveItemSchema });
+const moveResponse = z.object({ item: driveItemSchema, warnings: textList.default([]) });
+const downloadUrlResponse = z.object({ url: text, expires_in: optionalNumber });
+const versionsResponse = z.object({ versions: mainListOf(driveVersionSchema), pagination: drivePaginationSchema });
+const restoredVersionResponse = z.object({ item: driveItemSchema, restored_to: number });
+const membershipsResponse = z.object({
   memberships: mainListOf(driveMembershipSchema),
   inherited_memberships: listOf(driveMembershipSchema).optional(),
   inherited_audiences: textList.default([]),
   pagination: drivePaginationSchema,
 });
-const membershipAnswer = z.object({ membership: driveMembershipSchema });
-const peopleAnswer = z.object({ people: listOf(drivePersonSchema) });
-const linksAnswer = z.object({
+const membershipResponse = z.object({ membership: driveMembershipSchema });
+const peopleResponse = z.object({ people: listOf(drivePersonSchema) });
+const linksResponse = z.object({
   external_links: mainListOf(driveExternalLinkSchema),
   pagination: drivePaginationSchema,
 });
-const linkAnswer = z.object({ external_link: driveExternalLinkSchema });
-const sentToChatAnswer = z.object({
+const linkResponse = z.object({ external_link: driveExternalLinkSchema });
+const sentToChatResponse = z.object({
   sent: z.array(z.object({ room_id: numberOrText })),
   refused: z.array(z.object({ room_id: numberOrText, reason: text })).optional(),
 });
-const uploadSessionAnswer = z.object({
+const uploadSessionResponse = z.object({
   upload_session: z.object({
     token: text,
     status: z.enum(['open', 'composing', 'completed', 'failed', 'expired']),
@@ -64,9 +64,9 @@ const uploadSessionAnswer = z.object({
     result: z.looseObject({ drive_item_id: driveIdSchema }).partial().nullish(),
   }),
 });
-export type DriveUploadSession = z.infer<typeof uploadSessionAnswer>['upload_session'];
-const zipAnswer = z.object({ download: driveZipDownloadSchema });
-const zipsAnswer = z.object({ downloads: listOf(driveZipDownloadSchema) });
+export type DriveUploadSession = z.infer<typeof uploadSessionResponse>['upload_session'];
+const zipResponse = z.object({ download: driveZipDownloadSchema });
+const zipsResponse = z.object({ downloads: listOf(driveZipDownloadSchema) });
 
 /* Every request takes the session token first, and rejects with a `DriveApiError`. */
 
@@ -74,15 +74,15 @@ export const getDriveConfig = async (token: Token) =>
   (await driveRequest(token, driveV1.config, driveConfigSchema)).drive;
 
 export const listDrives = (token: Token, page = 1) =>
-  driveRequest(token, withQuery(driveV1.drives, { page, per_page: PER_PAGE }), drivesAnswer);
+  driveRequest(token, withQuery(driveV1.drives, { page, per_page: PER_PAGE }), drivesResponse);
 
-export const getMyDrive = async (token: Token) => (await driveRequest(token, driveV1.myDrive, driveAnswer)).drive;
+export const getMyDrive = async (token: Token) => (await driveRequest(token, driveV1.myDrive, driveResponse)).drive;
 
 export const getDrive = async (token: Token, driveId: string) =>
-  (await driveRequest(token, driveV1.drive(driveId), driveAnswer)).drive;
+  (await driveRequest(token, driveV1.drive(driveId), driveResponse)).drive;
 
 export const getDriveItem = async (token: Token, driveId: string, itemId: string) =>
-  (await driveRequest(token, driveV1.item(driveId, itemId), itemAnswer)).item;
+  (await driveRequest(token, driveV1.item(driveId, itemId), itemResponse)).item;
 
 function listingPath({ kind, driveId }: DriveLocation): string {
   if (kind === 'shared' || kind === 'recent' || kind === 'search') return driveV1[kind];
@@ -105,17 +105,17 @@ export function listDriveItems(token: Token, location: DriveLocation, page = 1) 
 
 export const createDriveFolder = async (token: Token, driveId: string, parentId: string | null, name: string) => {
   const folder = { kind: 'folder', name, parent_id: parentId };
-  return (await driveRequest(token, driveV1.items(driveId), itemAnswer, 'post', folder)).item;
+  return (await driveRequest(token, driveV1.items(driveId), itemResponse, 'post', folder)).item;
 };
 
 export const renameDriveItem = async (token: Token, driveId: string, itemId: string, name: string) =>
-  (await driveChange(token, driveV1.item(driveId, itemId), itemAnswer, 'patch', { name })).item;
+  (await driveChange(token, driveV1.item(driveId, itemId), itemResponse, 'patch', { name })).item;
 
 export const trashDriveItem = (token: Token, driveId: string, itemId: string) =>
   driveDeletion(token, driveV1.item(driveId, itemId));
 
 export const restoreDriveItem = async (token: Token, driveId: string, itemId: string) =>
-  (await driveChange(token, driveV1.action(driveId, itemId, 'restore'), itemAnswer, 'post')).item;
+  (await driveChange(token, driveV1.action(driveId, itemId, 'restore'), itemResponse, 'post')).item;
 
 /** Moves or copies an item. The response may contain warnings for the user. */
 export const moveDriveItem = (
@@ -128,7 +128,7 @@ export const moveDriveItem = (
 ) => {
   // Repeating a copy request could create a second copy, so it is not repeated when the response is lost.
   const request = copy ? driveRequest : driveChange;
-  return request(token, driveV1.action(driveId, itemId, copy ? 'copy' : 'move'), moveAnswer, 'post', {
+  return request(token, driveV1.action(driveId, itemId, copy ? 'copy' : 'move'), moveResponse, 'post', {
     destination_drive_id: destinationDriveId,
     destination_parent_id: destinationParentId,
   });
@@ -138,16 +138,16 @@ export const getDrivePreview = async (token: Token, driveId: string, itemId: str
   (await driveRequest(token, driveV1.action(driveId, itemId, 'preview'), drivePreviewSchema)).preview;
 
 export const getDriveDownloadUrl = (token: Token, driveId: string, itemId: string) =>
-  driveRequest(token, driveV1.action(driveId, itemId, 'download'), downloadUrlAnswer);
+  driveRequest(token, driveV1.action(driveId, itemId, 'download'), downloadUrlResponse);
 
 export const listDriveVersions = (token: Token, driveId: string, itemId: string, page = 1) =>
-  driveRequest(token, withQuery(driveV1.versions(driveId, itemId), { page }), versionsAnswer);
+  driveRequest(token, withQuery(driveV1.versions(driveId, itemId), { page }), versionsResponse);
 
 export const restoreDriveVersion = async (token: Token, driveId: string, itemId: string, versionId: string) =>
-  (await driveRequest(token, driveV1.restoreVersion(driveId, itemId, versionId), restoredVersionAnswer, 'post')).item;
+  (await driveRequest(token, driveV1.restoreVersion(driveId, itemId, versionId), restoredVersionResponse, 'post')).item;
 
 export const listDriveMemberships = (token: Token, driveId: string, itemId: string, page = 1) =>
-  driveRequest(token, withQuery(driveV1.memberships(driveId, itemId), { page }), membershipsAnswer);
+  driveRequest(token, withQuery(driveV1.memberships(driveId, itemId), { page }), membershipsResponse);
 
 export const addDriveMembership = (
   token: Token,
@@ -156,7 +156,7 @@ export const addDriveMembership = (
   principalId: string,
   role: DriveRole,
 ) =>
-  driveChange(token, driveV1.memberships(driveId, itemId), membershipAnswer, 'post', {
+  driveChange(token, driveV1.memberships(driveId, itemId), membershipResponse, 'post', {
     principal_type: 'User',
     principal_id: principalId,
     role,
@@ -166,10 +166,10 @@ export const removeDriveMembership = (token: Token, driveId: string, itemId: str
   driveDeletion(token, driveV1.membership(driveId, itemId, membershipId));
 
 export const searchDrivePeople = async (token: Token, query: string) =>
-  (await driveRequest(token, withQuery(driveV1.people, { q: query }), peopleAnswer)).people;
+  (await driveRequest(token, withQuery(driveV1.people, { q: query }), peopleResponse)).people;
 
 export const listDriveLinks = (token: Token, driveId: string, itemId: string, page = 1) =>
-  driveRequest(token, withQuery(driveV1.links(driveId, itemId), { page }), linksAnswer);
+  driveRequest(token, withQuery(driveV1.links(driveId, itemId), { page }), linksResponse);
 
 export interface DriveLinkOptions {
   /** An ISO time. */
@@ -180,7 +180,7 @@ export interface DriveLinkOptions {
 
 export const createDriveLink = async (token: Token, driveId: string, itemId: string, options: DriveLinkOptions) => {
   const link = { external_link: { role: 'viewer', ...options } };
-  return (await driveRequest(token, driveV1.links(driveId, itemId), linkAnswer, 'post', link)).external_link;
+  return (await driveRequest(token, driveV1.links(driveId, itemId), linkResponse, 'post', link)).external_link;
 };
 
 export const revokeDriveLink = (token: Token, driveId: string, itemId: string, linkId: string) =>
@@ -201,7 +201,7 @@ export const sendDriveItemToChat = (
   grantAccess: boolean,
   requestId: string,
 ) =>
-  driveChange(token, driveV1.action(driveId, itemId, 'send_to_chat'), sentToChatAnswer, 'post', {
+  driveChange(token, driveV1.action(driveId, itemId, 'send_to_chat'), sentToChatResponse, 'post', {
     room_ids: roomIds,
     note,
     grant_access: grantAccess,
@@ -209,7 +209,7 @@ export const sendDriveItemToChat = (
   });
 
 export const getUploadSession = async (token: Token, uploadToken: string) =>
-  (await driveRequest(token, driveV1.session(uploadToken), uploadSessionAnswer)).upload_session;
+  (await driveRequest(token, driveV1.session(uploadToken), uploadSessionResponse)).upload_session;
 
 /** Lets the server copy a chat attachment to the drive. A retry with the same `requestId` creates no second copy. */
 export const saveAttachmentToDrive = async (
@@ -227,17 +227,17 @@ export const saveAttachmentToDrive = async (
     parent_id: parentId,
     request_id: requestId,
   };
-  return (await driveChange(token, driveV1.saveAttachment, uploadSessionAnswer, 'post', copy)).upload_session;
+  return (await driveChange(token, driveV1.saveAttachment, uploadSessionResponse, 'post', copy)).upload_session;
 };
 
 export const startDriveZip = async (token: Token, items: Array<{ drive_id: string; item_id: string }>) =>
-  (await driveRequest(token, driveV1.downloads, zipAnswer, 'post', { items })).download;
+  (await driveRequest(token, driveV1.downloads, zipResponse, 'post', { items })).download;
 
 export const getDriveZip = async (token: Token, zipId: string) =>
-  (await driveRequest(token, driveV1.download(zipId), zipAnswer)).download;
+  (await driveRequest(token, driveV1.download(zipId), zipResponse)).download;
 
 export const listDriveZips = async (token: Token) =>
-  (await driveRequest(token, driveV1.downloads, zipsAnswer)).downloads;
+  (await driveRequest(token, driveV1.downloads, zipsResponse)).downloads;
 
 export const deleteDriveZip = (token: Token, zipId: string) => driveDeletion(token, driveV1.download(zipId));
 

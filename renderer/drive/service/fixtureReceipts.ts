@@ -1,7 +1,7 @@
 import type { z } from 'zod';
 import { isRecord } from '../../../common/isRecord';
 import { sleep } from '../../foundation/utils/timing';
-import { checkDriveAnswer } from './driveRequest';
+import { checkDriveResponse } from './driveRequest';
 
 /*
  * The tidy-up and duplicates tools can be tried without a server. A setting in localStorage enables built-in data,
@@ -30,7 +30,7 @@ export async function fixtureAnswer<Schema extends z.ZodType>(
   waitMs: number,
 ): Promise<z.output<Schema>> {
   await sleep(waitMs);
-  return checkDriveAnswer(schema, make());
+  return checkDriveResponse(schema, make());
 }
 
 export const inOneDay = (): string => new Date(Date.now() + 86_400_000).toISOString();

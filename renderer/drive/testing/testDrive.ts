@@ -25,10 +25,10 @@ export function openTestDrive(config = aDriveConfig()): void {
 }
 
 /** Returns a promise that the test resolves later, like a slow response. */
-export function slowAnswer() {
-  let resolve: (answer: unknown) => void = () => {};
+export function slowResponse() {
+  let resolve: (response: unknown) => void = () => {};
   const promise = new Promise<unknown>((settle) => {
     resolve = settle;
   });
-  return { promise, resolve: (answer: unknown) => resolve(answer) };
+  return { promise, resolve: (response: unknown) => resolve(response) };
 }

@@ -15,18 +15,18 @@ import {
   tidyReceiptSchema,
 } from './tidySchemas';
 
-const proposalAnswer = z.object({ proposal: tidyProposalSchema });
-const accessAnswer = z.object({ access: z.array(tidyAccessRowSchema) });
-const receiptAnswer = z.object({ receipt: tidyReceiptSchema });
-const latestAnswer = z.object({ receipt: tidyReceiptSchema.nullable() });
+const proposalResponse = z.object({ proposal: tidyProposalSchema });
+const accessResponse = z.object({ access: z.array(tidyAccessRowSchema) });
+const receiptResponse = z.object({ receipt: tidyReceiptSchema });
+const latestResponse = z.object({ receipt: tidyReceiptSchema.nullable() });
 
 const server = {
   async start(token: Token, driveId: string, parentId: string | null): Promise<TidyProposal> {
     const body = { drive_id: driveId, parent_id: parentId };
-    return (await driveRequest(token, driveV1.tidyProposals, proposalAnswer, 'post', body)).proposal;
+    return (await driveRequest(token, driveV1.tidyProposals, proposalResponse, 'post', body)).proposal;
   },
   async proposal(token: Token, proposalId: string): Promise<TidyProposal> {
-    return (await driveRequest(token, driveV1.tidyProposal(proposalId), proposalAnswer)).proposal;
+    return (await driveRequest(token, driveV1.tidyProposal(proposalId), proposalResponse)).proposal;
   },
   cancel(token: Token, proposalId: string): Promise<DriveOk> {
     return driveRequest(token, driveV1.tidyProposal(proposalId), driveOkSchema, 'delete');
@@ -39,23 +39,23 @@ const server = {
     destinationParentId: string,
   ): Promise<TidyAccessRow[]> {
     const body = { drive_id: driveId, item_ids: itemIds, destination_parent_id: destinationParentId };
-    return (await driveRequest(token, driveV1.tidyAccessPreview, accessAnswer, 'post', body)).access;
+    return (await driveRequest(token, driveV1.tidyAccessPreview, accessResponse, 'post', body)).access;
   },
   /** Moves the files into the chosen folders. A retry with the same `requestId` doesn't move them twice. */
   async apply(token: Token, proposalId: string, requestId: string, groups: TidyApplyGroup[]): Promise<TidyReceipt> {
     const body = { request_id: requestId, groups };
-    return (await driveChange(token, driveV1.tidyApply(proposalId), receiptAnswer, 'post', body)).receipt;
+    return (await driveChange(token, driveV1.tidyApply(proposalId), receiptResponse, 'post', body)).receipt;
   },
   async receipt(token: Token, receiptId: string): Promise<TidyReceipt> {
-    return (await driveRequest(token, driveV1.tidyReceipt(receiptId), receiptAnswer)).receipt;
+    return (await driveRequest(token, driveV1.tidyReceipt(receiptId), receiptResponse)).receipt;
   },
   /** Returns the result of the last tidy-up that can be undone, or null. */
   async latest(token: Token, driveId: string): Promise<TidyReceipt | null> {
     const path = withQuery(driveV1.tidyLatestReceipt, { drive_id: driveId });
-    return (await driveRequest(token, path, latestAnswer)).receipt;
+    return (await driveRequest(token, path, latestResponse)).receipt;
   },
   async undo(token: Token, receiptId: string): Promise<TidyReceipt> {
-    return (await driveRequest(token, driveV1.tidyUndo(receiptId), receiptAnswer, 'post')).receipt;
+    return (await driveRequest(token, driveV1.tidyUndo(receiptId), receiptResponse, 'post')).receipt;
   },
   forget(token: Token, receiptId: string): Promise<DriveOk> {
     return driveRequest(token, driveV1.tidyReceipt(receiptId), driveOkSchema, 'delete');

@@ -8,7 +8,7 @@ import * as toast from '../../foundation/utils/showToast';
 import { openFolderAsync } from '../browsing/driveNavigation';
 import { driveActions } from '../state/driveSlice';
 import { driveServer } from '../testing/driveServer';
-import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { openTestDrive, slowResponse, TEST_ACCOUNT } from '../testing/testDrive';
 import { aDrive, aDriveConfig, aDriveItem, aDrivePage } from '../testing/testRecords';
 import { applyDriveTidyAsync, closeDriveTidyAsync, openDriveTidyAsync, retargetTidyItemAsync } from './tidyActions';
 import { forgetTidyReceiptAsync, loadLatestTidyReceiptAsync, undoDriveTidyAsync } from './tidyReceipts';
@@ -59,16 +59,16 @@ let server: ReturnType<typeof driveServer>;
 let requestIds: unknown[];
 
 async function openFolder(folderId: string | null, files = [aDriveItem('5'), aDriveItem('6')]): Promise<void> {
-  server.answers['get /drives/1/items'] = () => aDrivePage(files);
+  server.handlers['get /drives/1/items'] = () => aDrivePage(files);
   const folder = folderId && aDriveItem(folderId, { kind: 'folder' });
   await dispatch(openFolderAsync('1', folder || null, folderId ?? 'My Drive'));
   await later(0);
 }
 
-function answerApply(answer: () => unknown): void {
-  server.answers['post /tidy/proposals/p/apply'] = ({ request_id }) => {
+function handleApply(handler: () => unknown): void {
+  server.handlers['post /tidy/proposals/p/apply'] = ({ request_id }) => {
     requestIds.push(request_id);
-    return answer();
+    return handler();
   };
 }
 
@@ -84,7 +84,7 @@ beforeEach(async () => {
     'post /tidy/receipts/r/undo': () => aReceipt('undone'),
     'get /tidy/receipts/latest': () => ({ receipt: null }),
   });
-  answerApply(() => aReceipt('done'));
+  handleApply(() => aReceipt('done'));
   openTestDrive(aDriveConfig({ tidy_up: true }));
   dispatch(driveActions.myDriveLoaded({ account: TEST_ACCOUNT, drive: aDrive('1', { kind: 'personal' }) }));
   await openFolder(null);
@@ -93,12 +93,12 @@ afterEach(() => void vi.useRealTimers());
 
 describe('proposal of folders for tidying up', () => {
   it('polls the proposal until the server has checked all files, despite failed requests', async () => {
-    server.answers['post /tidy/proposals'] = () => aProposal('preparing', { groups: [] });
-    server.answers['get /tidy/proposals/p'] = lost;
+    server.handlers['post /tidy/proposals'] = () => aProposal('preparing', { groups: [] });
+    server.handlers['get /tidy/proposals/p'] = lost;
     await dispatch(openDriveTidyAsync());
     expect(tidy()).toMatchObject({ folder: { fileCount: 2 }, proposal: { groups: [] }, error: null });
     await later();
-    server.answers['get /tidy/proposals/p'] = () => aProposal('ready');
+    server.handlers['get /tidy/proposals/p'] = () => aProposal('ready');
     await later();
     expect(tidy().proposal).toMatchObject({ status: 'ready', groups: [{ key: 'bills' }] });
   });
@@ -126,11 +126,11 @@ describe('proposal of folders for tidying up', () => {
   });
 
   it('ignores a proposal that arrives after the user has opened another folder', async () => {
-    const slow = slowAnswer();
-    server.answers['post /tidy/proposals'] = () => slow.promise;
+    const slow = slowResponse();
+    server.handlers['post /tidy/proposals'] = () => slow.promise;
     const first = dispatch(openDriveTidyAsync());
     await openFolder('f');
-    server.answers['post /tidy/proposals'] = () => aProposal('ready', { id: 'q' });
+    server.handlers['post /tidy/proposals'] = () => aProposal('ready', { id: 'q' });
     await dispatch(openDriveTidyAsync());
     slow.resolve(aProposal('ready'));
     await first;
@@ -139,10 +139,10 @@ describe('proposal of folders for tidying up', () => {
   });
 
   it('shows an error when the server refuses a proposal, or can’t check who could open a moved file', async () => {
-    server.answers['post /tidy/proposals'] = () => refused('busy');
+    server.handlers['post /tidy/proposals'] = () => refused('busy');
     await dispatch(openDriveTidyAsync());
     expect(tidy()).toMatchObject({ error: 'No: busy', starting: false });
-    server.answers['post /tidy/proposals'] = () => aProposal('ready');
+    server.handlers['post /tidy/proposals'] = () => aProposal('ready');
     dispatch(driveActions.viewChanged('library'));
     await dispatch(openDriveTidyAsync());
     await dispatch(retargetTidyItemAsync('5', { kind: 'folder', id: 'x', name: 'X', path: '' }));
@@ -154,7 +154,7 @@ describe('moving the files', () => {
   beforeEach(() => dispatch(openDriveTidyAsync()));
 
   it('moves the files in the background, shows toasts, and can undo the move', async () => {
-    answerApply(() => aReceipt('applying', { moved: [] }));
+    handleApply(() => aReceipt('applying', { moved: [] }));
     const moving = dispatch(applyDriveTidyAsync());
     await dispatch(applyDriveTidyAsync());
     await later(0);
@@ -173,7 +173,7 @@ describe('moving the files', () => {
   });
 
   it('repeats a failed request to move files with the same ID, but uses a new ID when the user changes the proposal', async () => {
-    answerApply(lost);
+    handleApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
     await later(20_000);
     await moving;
@@ -182,7 +182,7 @@ describe('moving the files', () => {
       mode: 'review',
       error: 'Could not reach Drive. Please try again.',
     });
-    answerApply(() => refused('full'));
+    handleApply(() => refused('full'));
     await dispatch(applyDriveTidyAsync());
     expect(new Set(requestIds).size).toBe(1);
     dispatch(driveActions.tidyTicked({ id: '5', ticked: false }));
@@ -192,9 +192,9 @@ describe('moving the files', () => {
   });
 
   it('after a lost response, finds out that the server has moved the files', async () => {
-    answerApply(lost);
+    handleApply(lost);
     const moving = dispatch(applyDriveTidyAsync());
-    server.answers['get /tidy/receipts/latest'] = () => aReceipt('applying');
+    server.handlers['get /tidy/receipts/latest'] = () => aReceipt('applying');
     await later(20_000);
     await moving;
     expect(tidy()).toMatchObject({ folder: null, receipt: { status: 'done' } });
@@ -202,11 +202,11 @@ describe('moving the files', () => {
   });
 
   it('after moving the files, keeps the tool open if the user is already tidying another folder', async () => {
-    const slow = slowAnswer();
-    answerApply(() => slow.promise);
+    const slow = slowResponse();
+    handleApply(() => slow.promise);
     const moving = dispatch(applyDriveTidyAsync());
     await openFolder('f');
-    server.answers['post /tidy/proposals'] = () => aProposal('ready', { id: 'q' });
+    server.handlers['post /tidy/proposals'] = () => aProposal('ready', { id: 'q' });
     await dispatch(openDriveTidyAsync());
     slow.resolve(aReceipt('applying'));
     await later();
@@ -215,7 +215,7 @@ describe('moving the files', () => {
   });
 
   it('shows the names of the skipped files, even after the tool was closed', async () => {
-    answerApply(() => aReceipt('done', { moved: [], skipped: [{ id: '6', reason: 'name_taken' }] }));
+    handleApply(() => aReceipt('done', { moved: [], skipped: [{ id: '6', reason: 'name_taken' }] }));
     await dispatch(applyDriveTidyAsync());
     expect(tidy()).toMatchObject({ mode: 'result', skippedNames: { 6: 'File 6' } });
     expect(toasts()).toEqual(['warning: No files were moved.']);
@@ -227,8 +227,8 @@ describe('moving the files', () => {
   });
 
   it('shows nothing after a sign-out, even if the files are still being moved', async () => {
-    const slow = slowAnswer();
-    answerApply(() => slow.promise);
+    const slow = slowResponse();
+    handleApply(() => slow.promise);
     const moving = dispatch(applyDriveTidyAsync());
     endSession();
     slow.resolve(aReceipt('done'));
@@ -245,8 +245,8 @@ describe('undo of a tidy-up', () => {
   });
 
   it('waits for the result of the undo when the response was lost', async () => {
-    server.answers['post /tidy/receipts/r/undo'] = lost;
-    server.answers['get /tidy/receipts/r'] = () =>
+    server.handlers['post /tidy/receipts/r/undo'] = lost;
+    server.handlers['get /tidy/receipts/r'] = () =>
       aReceipt('undone', { undo: { restored: 1, left: [{ id: '6', reason: 'moved_since' }] } });
     await dispatch(undoDriveTidyAsync());
     expect(tidy()).toMatchObject({ undoing: true, receipt: { status: 'undoing' } });
@@ -261,17 +261,17 @@ describe('undo of a tidy-up', () => {
   ])(
     'when the server refuses to undo a tidy-up with "%s", offers the undo again only if it may succeed',
     async (code, status, expected) => {
-      server.answers['post /tidy/receipts/r/undo'] = () => refused(code, status);
+      server.handlers['post /tidy/receipts/r/undo'] = () => refused(code, status);
       await dispatch(undoDriveTidyAsync());
       expect([tidy().receipt?.id ?? null, tidy().undoing, toasts()]).toEqual([expected, false, [`error: No: ${code}`]]);
     },
   );
 
   it('still offers to undo a later tidy-up after an earlier one was undone', async () => {
-    const slow = slowAnswer();
-    server.answers['post /tidy/receipts/r/undo'] = () => slow.promise;
+    const slow = slowResponse();
+    server.handlers['post /tidy/receipts/r/undo'] = () => slow.promise;
     const undoing = dispatch(undoDriveTidyAsync());
-    answerApply(() => aReceipt('done', { id: 's' }));
+    handleApply(() => aReceipt('done', { id: 's' }));
     await dispatch(openDriveTidyAsync());
     await dispatch(applyDriveTidyAsync());
     slow.resolve(aReceipt('undone'));
@@ -282,10 +282,10 @@ describe('undo of a tidy-up', () => {
 
   it('offers to undo a tidy-up even after a restart of the app, until the user dismisses the notice', async () => {
     dispatch(driveActions.tidyReceiptCleared({ account: TEST_ACCOUNT }));
-    server.answers['get /tidy/receipts/latest'] = () => aReceipt('undoing');
-    server.answers['get /tidy/receipts/r'] = () => aReceipt('done');
+    server.handlers['get /tidy/receipts/latest'] = () => aReceipt('undoing');
+    server.handlers['get /tidy/receipts/r'] = () => aReceipt('done');
     await dispatch(loadLatestTidyReceiptAsync());
-    server.answers['get /tidy/receipts/latest'] = () => aReceipt('done');
+    server.handlers['get /tidy/receipts/latest'] = () => aReceipt('done');
     await later();
     // The undo has failed, so the user can try it again.
     expect([toasts(), tidy().receipt?.status]).toEqual([['error: drive_tidy_undo_failed'], 'done']);

@@ -3,7 +3,7 @@ import { log } from '../../foundation/log/log';
 import { AppNav } from '../../foundation/session/AppNav';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { fateOf } from '../../server/lostAnswers/fateOf';
+import { fateOf } from '../../server/lostResponses/fateOf';
 import { pollDriveJob } from '../jobs/pollDriveJob';
 import { DriveApiError, toDriveApiError } from '../service/driveRequest';
 import { beginDriveWork } from '../state/beginDriveWork';

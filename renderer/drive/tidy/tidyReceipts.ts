@@ -2,7 +2,7 @@ import { log } from '../../foundation/log/log';
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { hideToast, showToast } from '../../foundation/utils/showToast';
-import { fateOf } from '../../server/lostAnswers/fateOf';
+import { fateOf } from '../../server/lostResponses/fateOf';
 import { loadDriveLocationAsync } from '../browsing/loadDriveLocationAsync';
 import { movedText } from '../cards/noticeTexts';
 import { onceAtATime } from '../jobs/onceAtATime';
@@ -112,12 +112,14 @@ export const followTidyReceiptAsync =
       key: `tidy\n${account}\n${id}`,
       working: () => (isCurrent() ? driveJobWorkingStatus(status) : null),
       read: () => driveTidyService.receipt(getState().auth.sessionId, id),
-      onProgress(answer) {
-        status = answer.status;
-        if (isHeld(getState, answer)) dispatch(driveActions.tidyReceiptLoaded({ account, receipt: answer }));
+      onProgress(response) {
+        status = response.status;
+        if (isHeld(getState, response)) dispatch(driveActions.tidyReceiptLoaded({ account, receipt: response }));
       },
-      onEnd: (answer, working) =>
-        dispatch(working === 'undoing' ? finishUndoAsync(answer) : finishTidyAsync(answer, !isHeld(getState, answer))),
+      onEnd: (response, working) =>
+        dispatch(
+          working === 'undoing' ? finishUndoAsync(response) : finishTidyAsync(response, !isHeld(getState, response)),
+        ),
       onRetry: ({ code }) => log.warn(TAG, `Receipt unavailable, will ask again: ${code}`),
       onLost({ message }) {
         if (isHeld(getState, receipt)) dispatch(driveActions.tidyReceiptCleared({ account }));
@@ -144,9 +146,9 @@ const undoReceiptAsync =
     const { token, account, isCurrent } = beginDriveWork(getState);
     withdrawOffer(receipt);
     if (isHeld(getState, receipt)) dispatch(driveActions.tidyUndoStarted());
-    let answer: TidyReceipt;
+    let response: TidyReceipt;
     try {
-      answer = await driveTidyService.undo(token, receipt.id);
+      response = await driveTidyService.undo(token, receipt.id);
     } catch (failure) {
       const { code, message } = toDriveApiError(failure);
       log.warn(TAG, `Undo refused: ${code}`);
@@ -165,16 +167,16 @@ const undoReceiptAsync =
       }
       // Only the response was lost, so the server may be moving the files back. The following requests ask the server
       // whether it is.
-      answer = { ...receipt, status: 'undoing' };
+      response = { ...receipt, status: 'undoing' };
     }
     if (!isCurrent()) return;
     if (isHeld(getState, receipt) && getState().drive.tidy.mode === 'result') dispatch(driveActions.tidyClosed());
-    if (answer.status !== 'undoing') {
-      await dispatch(finishUndoAsync(answer));
+    if (response.status !== 'undoing') {
+      await dispatch(finishUndoAsync(response));
       return;
     }
-    if (isHeld(getState, receipt)) dispatch(driveActions.tidyReceiptLoaded({ account, receipt: answer }));
-    void dispatch(followTidyReceiptAsync(answer));
+    if (isHeld(getState, receipt)) dispatch(driveActions.tidyReceiptLoaded({ account, receipt: response }));
+    void dispatch(followTidyReceiptAsync(response));
   };
 
 const isWorking = ({ drive: { tidy } }: RootState) => tidy.applying || tidy.undoing;
@@ -200,11 +202,11 @@ export const loadLatestTidyReceiptAsync = (): AppThunk<Promise<void>> => async (
     // If the response to the request to move the files was lost, the open tool shows an error. When this tidy-up
     // belongs to that request, the tool shows its result instead of the error.
     const isOfTool = mode === 'review' && proposal !== null && receipt.proposal_id === proposal.id;
-    const isAnswer = isOfTool && receipt.status !== 'undoing';
-    if (isAnswer) dispatch(driveActions.tidyApplyStarted(requestId ?? receipt.id));
+    const isResult = isOfTool && receipt.status !== 'undoing';
+    if (isResult) dispatch(driveActions.tidyApplyStarted(requestId ?? receipt.id));
     dispatch(driveActions.tidyReceiptLoaded({ account, receipt }));
     if (driveJobWorkingStatus(receipt.status)) void dispatch(followTidyReceiptAsync(receipt));
-    else if (isAnswer) await dispatch(finishTidyAsync(receipt));
+    else if (isResult) await dispatch(finishTidyAsync(receipt));
   } catch (failure) {
     log.warn(TAG, `Could not read the last tidy: ${toDriveApiError(failure).code}`);
   }

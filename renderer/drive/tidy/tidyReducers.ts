@@ -130,10 +130,10 @@ export const tidyReducers = {
     changeChecks(tidy, payload, () => ({ status: 'checking' }));
   },
   tidyAccessLoaded: bound<OfAccount & AccessAsked & { rows: TidyAccessRow[] }>(({ tidy }, { rows, ...asked }) => {
-    const answers = new Map(rows.map(({ item_id, ...counts }) => [item_id, counts]));
+    const countsById = new Map(rows.map(({ item_id, ...counts }) => [item_id, counts]));
     const isAwaited = (id: string) => tidy.access[id]?.status === 'checking';
     changeChecks(tidy, { ...asked, ids: asked.ids.filter(isAwaited) }, (id) => {
-      const counts = answers.get(id);
+      const counts = countsById.get(id);
       return counts ? { status: 'known', ...counts } : { status: 'failed' };
     });
   }),

@@ -77,11 +77,11 @@ describe('file for which the user chooses another folder', () => {
   it('ticks a file that is sent to another folder only when it is known who can open it there', () => {
     send('1', folder('x'));
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 2*', 'folder:x: 1', 'left: 5 6']);
-    const answer = (key: string, gains: number) =>
+    const loadAccess = (key: string, gains: number) =>
       run(tidyAccessLoaded({ account, key, ids: ['1'], rows: [{ item_id: '1', gains, loses: 0, capped: false }] }));
-    answer('bills', 0);
+    loadAccess('bills', 0);
     expect(review().groups.at(-1)?.rows[0]?.access.status).toBe('checking');
-    answer('folder:x', 0);
+    loadAccess('folder:x', 0);
     expect(shown()[2]).toBe('folder:x: 1*');
     send('1', null);
     expect(shown()).toEqual(['bills: 3* 4', 'trip: 1* 2*', 'left: 5 6']);

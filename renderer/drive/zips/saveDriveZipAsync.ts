@@ -30,21 +30,21 @@ export const followDriveZipAsync =
       for (let attempt = 0; zip.is('preparing'); attempt += 1) {
         await sleep(driveBackoffMs(attempt));
         if (!zip.is('preparing')) return;
-        const answer = await getDriveZip(zip.token(), zipId).catch(toDriveApiError);
+        const response = await getDriveZip(zip.token(), zipId).catch(toDriveApiError);
         if (!zip.is('preparing')) return;
-        if (answer instanceof DriveApiError) {
-          if (answer.isGone) {
-            zip.change({ status: 'failed', error: answer.message });
+        if (response instanceof DriveApiError) {
+          if (response.isGone) {
+            zip.change({ status: 'failed', error: response.message });
             zip.forget();
             return;
           }
-          log.warn(TAG, `Status unavailable, will ask again: ${answer.code}`);
+          log.warn(TAG, `Status unavailable, will ask again: ${response.code}`);
           continue;
         }
-        zip.take(answer);
-        if (answer.status === 'ready') {
-          if (zip.row()?.destinationId) void dispatch(saveDriveZipAsync(zipId, answer.url));
-        } else if (answer.status !== 'preparing') zip.forget();
+        zip.take(response);
+        if (response.status === 'ready') {
+          if (zip.row()?.destinationId) void dispatch(saveDriveZipAsync(zipId, response.url));
+        } else if (response.status !== 'preparing') zip.forget();
       }
     });
 
@@ -64,14 +64,14 @@ async function destinationOf(zip: ZipWork, { name, destinationId }: DriveZip): P
 const addressOf =
   (zip: ZipWork, zipId: string): AppThunk<Promise<string | null>> =>
   async (dispatch) => {
-    const answer = await getDriveZip(zip.token(), zipId);
+    const response = await getDriveZip(zip.token(), zipId);
     if (!zip.is('ready')) return null;
-    zip.take(answer);
-    if (answer.status === 'ready') {
-      if (!answer.url) throw new Error('A zip without an address');
-      return answer.url;
+    zip.take(response);
+    if (response.status === 'ready') {
+      if (!response.url) throw new Error('A zip without an address');
+      return response.url;
     }
-    if (answer.status === 'preparing') void dispatch(followDriveZipAsync(zipId));
+    if (response.status === 'preparing') void dispatch(followDriveZipAsync(zipId));
     else zip.forget();
     return null;
   };

@@ -6,7 +6,7 @@ import { store } from '../../foundation/store/store';
 import * as toast from '../../foundation/utils/showToast';
 import { driveNative } from '../native/driveNative';
 import { driveServer } from '../testing/driveServer';
-import { openTestDrive, slowAnswer, TEST_ACCOUNT } from '../testing/testDrive';
+import { openTestDrive, slowResponse, TEST_ACCOUNT } from '../testing/testDrive';
 import { aDriveItem } from '../testing/testRecords';
 import { cancelDriveZipAsync, dismissDriveZipAsync, resumeDriveZipsAsync, startDriveZipAsync } from './driveZipActions';
 import { readPendingZips, rememberZip } from './pendingZips';
@@ -49,17 +49,17 @@ afterEach(() => void vi.useRealTimers());
 
 it('creates a zip despite failed requests, and saves it in the chosen location', async () => {
   let body = {};
-  server.answers['post /downloads'] = (given) => {
+  server.handlers['post /downloads'] = (given) => {
     body = given;
     return aZip('preparing');
   };
-  server.answers['get /downloads/z'] = () => Promise.reject(new Error('offline'));
+  server.handlers['get /downloads/z'] = () => Promise.reject(new Error('offline'));
   await start();
   expect(body).toEqual({ items: [{ drive_id: '1', item_id: '5' }] });
   expect([zips(), pending()]).toMatchObject([[{ status: 'preparing', progress: 40, destinationId: 'd' }], ['z']]);
   await vi.advanceTimersByTimeAsync(1500);
-  server.answers['get /downloads/z'] = () => aZip('ready', { url });
-  const saving = slowAnswer();
+  server.handlers['get /downloads/z'] = () => aZip('ready', { url });
+  const saving = slowResponse();
   vi.mocked(driveNative.zipSave).mockReturnValue(saving.promise as never);
   await vi.advanceTimersByTimeAsync(1500);
   expect(driveNative.zipSave).toHaveBeenCalledWith('d', url);
@@ -76,7 +76,7 @@ it('creates a zip despite failed requests, and saves it in the chosen location',
 });
 
 it('saves a zip only once, even if it is ready before a location is chosen', async () => {
-  const dialog = slowAnswer();
+  const dialog = slowResponse();
   vi.mocked(driveNative.zipDestination).mockReturnValue(dialog.promise as Promise<ZipDestination>);
   const starting = start();
   void start();
@@ -98,23 +98,23 @@ it('deletes the zip when the user cancels the Save dialog', async () => {
 
 it.each<[string, () => void]>([
   ['the disk is full', () => vi.mocked(driveNative.zipSave).mockRejectedValueOnce(new Error('full'))],
-  ['the server sends no address', () => Object.assign(server.answers, { 'get /downloads/z': () => aZip('ready') })],
+  ['the server sends no address', () => Object.assign(server.handlers, { 'get /downloads/z': () => aZip('ready') })],
 ])('offers to save the zip again when %s', async (_why, fail) => {
-  server.answers['post /downloads'] = () => aZip('ready');
+  server.handlers['post /downloads'] = () => aZip('ready');
   fail();
   await start();
   await vi.advanceTimersByTimeAsync(0);
   const error = 'The zip could not be saved. Please try again.';
   expect(zips()[0]).toMatchObject({ status: 'ready', destinationId: null, error });
   expect(pending()).toEqual(['z']);
-  server.answers['get /downloads/z'] = () => aZip('ready', { url });
+  server.handlers['get /downloads/z'] = () => aZip('ready', { url });
   await dispatch(saveDriveZipAsync('z'));
   expect([zips()[0]?.status, vi.mocked(driveNative.zipDestination).mock.calls.length]).toEqual(['saved', 2]);
 });
 
 it('cancels a download, after which the zip can be saved again', async () => {
-  server.answers['post /downloads'] = () => aZip('ready');
-  const saving = slowAnswer();
+  server.handlers['post /downloads'] = () => aZip('ready');
+  const saving = slowResponse();
   vi.mocked(driveNative.zipSave).mockReturnValueOnce(saving.promise as never);
   await start();
   await vi.advanceTimersByTimeAsync(0);
@@ -129,10 +129,10 @@ it('cancels a download, after which the zip can be saved again', async () => {
 
 it('cancels a zip even if its download has just started', async () => {
   await start();
-  const saving = slowAnswer();
+  const saving = slowResponse();
   vi.mocked(driveNative.zipSave).mockReturnValueOnce(saving.promise as never);
-  const deleting = slowAnswer();
-  server.answers['delete /downloads/z'] = () => deleting.promise;
+  const deleting = slowResponse();
+  server.handlers['delete /downloads/z'] = () => deleting.promise;
   const cancelling = dispatch(cancelDriveZipAsync('z'));
   await vi.advanceTimersByTimeAsync(1500);
   expect(zips()[0]?.status).toBe('downloading');
@@ -146,7 +146,7 @@ it('cancels a zip even if its download has just started', async () => {
 
 it('shows an error when the server no longer has the zip', async () => {
   await start();
-  delete server.answers['get /downloads/z'];
+  delete server.handlers['get /downloads/z'];
   await vi.advanceTimersByTimeAsync(1500);
   expect([zips()[0], pending()]).toMatchObject([{ status: 'failed', error: 'Not here' }, []]);
 });
@@ -154,7 +154,7 @@ it('shows an error when the server no longer has the zip', async () => {
 it('lists unsaved zips after a restart, in the server’s order', async () => {
   for (const id of ['gone', 'old', 'z']) rememberZip(TEST_ACCOUNT, id);
   const listed = [aZip('preparing'), aZip('ready', { id: 'old' }), aZip('ready', { id: 'of the web' })];
-  server.answers['get /downloads'] = () => ({ downloads: listed.map(({ download }) => download) });
+  server.handlers['get /downloads'] = () => ({ downloads: listed.map(({ download }) => download) });
   await dispatch(resumeDriveZipsAsync());
   expect([zips().map(({ id }) => id), pending()]).toEqual([
     ['z', 'old'],

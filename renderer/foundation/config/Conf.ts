@@ -8,7 +8,7 @@ const STORED = 'conf';
 type Fields = Record<string, unknown>;
 
 /** The response to a sign-in. */
-interface ConfAnswer extends Fields {
+interface ConfResponse extends Fields {
   configuration?: Fields & { community?: { id?: unknown }; domain?: Fields };
 }
 
@@ -83,8 +83,8 @@ export class Conf {
   declare brandingNetworkName?: string;
   declare AskAiChatAccount?: unknown;
 
-  constructor(answer: ConfAnswer = {}, stored: Fields = {}) {
-    this.applyAnswer(answer);
+  constructor(response: ConfResponse = {}, stored: Fields = {}) {
+    this.applyResponse(response);
     if (Object.keys(stored).length > 0) {
       this.merge(stored);
       this.sanitize();
@@ -95,21 +95,21 @@ export class Conf {
     }
   }
 
-  private applyAnswer(answer: ConfAnswer): void {
-    this.MustChangePassword = answer.is_first_login === 'Y';
-    this.MustValidate2Fa = Boolean(answer.do_2fa);
+  private applyResponse(response: ConfResponse): void {
+    this.MustChangePassword = response.is_first_login === 'Y';
+    this.MustValidate2Fa = Boolean(response.do_2fa);
     this.merge(
       present({
-        UrlFor2Fa: answer.do_2fa_url,
-        lastTwoFATimeInSec: answer.lastTwoFATimeInSec,
-        MinPasswordLength: answer.min_password_length,
-        PasswordComplexity: answer.password_complexity,
-        current_environment: answer.configuration?.current_environment,
-        CommunityId: answer.configuration?.community?.id,
+        UrlFor2Fa: response.do_2fa_url,
+        lastTwoFATimeInSec: response.lastTwoFATimeInSec,
+        MinPasswordLength: response.min_password_length,
+        PasswordComplexity: response.password_complexity,
+        current_environment: response.configuration?.current_environment,
+        CommunityId: response.configuration?.community?.id,
       }),
     );
-    const domain = answer.configuration?.domain;
-    if (domain) this.merge(domainFields(domain, answer.configuration ?? {}));
+    const domain = response.configuration?.domain;
+    if (domain) this.merge(domainFields(domain, response.configuration ?? {}));
   }
 
   merge(fields: object): void {

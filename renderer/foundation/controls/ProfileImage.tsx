@@ -1,7 +1,7 @@
 import { type LucideIcon, Sparkles } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { blobKeyOf, withSessionParam } from '../addresses';
-import { askForPicture } from '../database/askForPicture';
+import { requestImage } from '../database/requestImage';
 import { isTenantUrl } from '../isTenantUrl';
 import { log } from '../log/log';
 import { usePinnedMediaKey } from '../mediaCachePins';
@@ -31,7 +31,7 @@ const icons: Record<string, LucideIcon> = { 'fa-sparkles': Sparkles };
 
 function requestPhoto(photo: string, { sessionId, domain, isCurrentUser }: ProfileImageProps): () => void {
   const sameOrigin = isTenantUrl(photo, domain);
-  return askForPicture({
+  return requestImage({
     url: sameOrigin ? withSessionParam(photo, sessionId ?? '') : photo,
     sessionId,
     sameOrigin,
@@ -41,7 +41,7 @@ function requestPhoto(photo: string, { sessionId, domain, isCurrentUser }: Profi
   });
 }
 
-function DrawnPicture({ name, size }: { name: string; size: number }) {
+function DrawnImage({ name, size }: { name: string; size: number }) {
   const initials = getInitials(name);
   const colour = avatarColor(initials);
   return (
@@ -99,7 +99,7 @@ export function ProfileImage(props: ProfileImageProps) {
       {shown ? (
         <img src={shown} alt="" draggable={false} onError={onError} />
       ) : (
-        <DrawnPicture name={name} size={svgSize} />
+        <DrawnImage name={name} size={svgSize} />
       )}
     </span>
   );

@@ -18,8 +18,8 @@ export const pdf = {
 
 export const updates = {
   async getState(): Promise<UpdateState | null> {
-    const answer = await softInvoke('updates:get-state');
-    return isUpdateState(answer) ? answer : null;
+    const response = await softInvoke('updates:get-state');
+    return isUpdateState(response) ? response : null;
   },
   check: (): void => ipc.send('updates:check'),
   restart: (): void => ipc.send('updates:restart'),

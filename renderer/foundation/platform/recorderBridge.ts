@@ -29,14 +29,14 @@ export const recorderBridge = {
     await softInvoke('recorder:cloud-index-set', entry);
   },
   async copyCaptureWithLink(request: { savedPath: string; link: string }): Promise<boolean> {
-    const answer = await softInvoke('recorder:copy-capture-with-link', request);
-    return isRecord(answer) && Boolean(answer.image);
+    const response = await softInvoke('recorder:copy-capture-with-link', request);
+    return isRecord(response) && Boolean(response.image);
   },
   async readCaptureImage(savedPath: string): Promise<{ bytes: Uint8Array<ArrayBuffer>; contentType: string } | null> {
-    const answer = await softInvoke('recorder:read-capture-image', { savedPath });
-    if (!isRecord(answer) || !(answer.bytes instanceof Uint8Array) || typeof answer.contentType !== 'string')
+    const response = await softInvoke('recorder:read-capture-image', { savedPath });
+    if (!isRecord(response) || !(response.bytes instanceof Uint8Array) || typeof response.contentType !== 'string')
       return null;
-    return { bytes: answer.bytes as Uint8Array<ArrayBuffer>, contentType: answer.contentType };
+    return { bytes: response.bytes as Uint8Array<ArrayBuffer>, contentType: response.contentType };
   },
   readAnnotationsBundle: async (savedPath: string): Promise<string | null> =>
     textOrNull(await softInvoke('recorder:read-annotations-bundle', { savedPath })),
@@ -45,8 +45,8 @@ export const recorderBridge = {
   /** Asks the user whether an edited screenshot may replace one that somebody else has changed meanwhile. */
   askToReplace: async (): Promise<boolean> => (await softInvoke('recorder:ask-to-replace')) === true,
   async cloudIndexRemove(recordingId: string | number): Promise<string[]> {
-    const answer = await softInvoke('recorder:cloud-index-remove', { recordingId });
-    const dropped = isRecord(answer) && Array.isArray(answer.dropped) ? answer.dropped : [];
+    const response = await softInvoke('recorder:cloud-index-remove', { recordingId });
+    const dropped = isRecord(response) && Array.isArray(response.dropped) ? response.dropped : [];
     return dropped.filter((path) => typeof path === 'string');
   },
   /** Reverses `cloudIndexRemove` when recordings were restored from the recycle bin. */

@@ -108,7 +108,7 @@ test('waits for the names confirmed with Enter before it sends the form, and ask
   await type('An');
   await send();
   expect([input().value, onTake.mock.calls, onSend.mock.calls]).toEqual(['An', [], []]);
-  for (let answer = 0; answer < 3; answer += 1) await wait();
+  for (let round = 0; round < 3; round += 1) await wait();
   const names = ['Bob Stone', 'Anders Berg', 'Andrea Silva'];
   expect([input().value, onTake.mock.calls.flat(), onSend.mock.calls]).toEqual(['An', names, []]);
   const question = document.querySelector('[role="dialog"]');
@@ -142,7 +142,7 @@ test('adds a name only once if it is typed twice, and prefers a match marked wit
   };
   await pageForTest()(<Guests search={search} onTake={onTake} />);
   const taken = async () => {
-    for (let answer = 0; answer < 3; answer += 1) await act(async () => vi.advanceTimersByTimeAsync(2500));
+    for (let round = 0; round < 3; round += 1) await act(async () => vi.advanceTimersByTimeAsync(2500));
     return onTake.mock.calls.splice(0).flat();
   };
   vi.mocked(showToast).mockClear();
@@ -161,17 +161,17 @@ test('adds a name only once if it is typed twice, and prefers a match marked wit
 
 test('searches when the typing pauses, and only shows the results for the latest text', async () => {
   vi.useFakeTimers();
-  const answers = new Map<string, (found: string[]) => void>();
-  const search = (text: string) => new Promise<string[]>((answer) => answers.set(text, answer));
+  const resolvers = new Map<string, (found: string[]) => void>();
+  const search = (text: string) => new Promise<string[]>((resolve) => resolvers.set(text, resolve));
   await pageForTest()(<Guests search={search} onTake={() => {}} />);
   const options = () => [...document.querySelectorAll('[role="option"]')].map(({ textContent }) => textContent);
   for (const text of ['a', 'an']) await type(text);
   await act(async () => vi.advanceTimersByTimeAsync(250));
   await type('b');
   await act(async () => vi.advanceTimersByTimeAsync(250));
-  expect([...answers.keys()]).toEqual(['an', 'b']);
-  await act(async () => answers.get('b')?.(['Bob Stone']));
-  await act(async () => answers.get('an')?.(['Ann Lee']));
+  expect([...resolvers.keys()]).toEqual(['an', 'b']);
+  await act(async () => resolvers.get('b')?.(['Bob Stone']));
+  await act(async () => resolvers.get('an')?.(['Ann Lee']));
   expect(options()).toEqual(['Bob Stone']);
   await type(' ');
   expect(options()).toEqual([]);

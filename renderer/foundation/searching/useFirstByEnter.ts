@@ -8,7 +8,7 @@ import { noteMiss, useAwaitedChoice } from './onceChosen';
 interface FirstFound {
   query: string;
   /** True when the results belong to `query`, and not to an earlier text. */
-  isAnswered: boolean;
+  isUpToDate: boolean;
   /** Selects the first result. Returns false if nobody was found. People who are selected already count as found. */
   take: () => boolean;
   /**
@@ -24,7 +24,7 @@ interface FirstFound {
  * Selects the first result on Enter. If the results haven't arrived yet, the first one is selected as soon as they do.
  * A second Enter does nothing, because it must not send the form.
  */
-export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = false }: FirstFound) {
+export function useFirstByEnter({ query, isUpToDate, take, onQuery, leadsAway = false }: FirstFound) {
   /** The names that were confirmed with Enter. The first one is being searched for. */
   const ended = useRef<string[]>([]);
   /** The text that was typed after the last confirmed name. */
@@ -45,7 +45,7 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
     if (name === undefined) return;
     // The user has emptied the field or typed another name, so nobody is selected.
     if (name !== query.trim()) return forget();
-    if (!isAnswered) return;
+    if (!isUpToDate) return;
     ended.current.shift();
     const isTaken = take();
     // If the user presses Enter twice, this prevents the second press from triggering the next action, such as sending
@@ -58,11 +58,11 @@ export function useFirstByEnter({ query, isAnswered, take, onQuery, leadsAway = 
     if (!isTaken) showToast(fillTemplate('chat_person_not_added', { name }), 'warning');
     onQuery?.(following);
   };
-  const takeAnswered = useEffectEvent(takeWanted);
+  const takeWhenLoaded = useEffectEvent(takeWanted);
   useEffect(() => {
     // The selected names and the text in the field are updated in one step. Otherwise, a letter that is typed in
     // between would be lost.
-    if (ended.current.length > 0) queueMicrotask(() => flushSync(takeAnswered));
+    if (ended.current.length > 0) queueMicrotask(() => flushSync(takeWhenLoaded));
   });
   return {
     /** True when Enter was pressed, but nobody has been selected yet. */

@@ -71,7 +71,7 @@ export function useMatches(props: Matches) {
     if (!marked.isChosen || hasMarked) marked.take();
     return true;
   };
-  const { text, onText, onEnter, isWaiting } = useFirstByEnter({ query, isAnswered: !isSearching, take, onQuery });
+  const { text, onText, onEnter, isWaiting } = useFirstByEnter({ query, isUpToDate: !isSearching, take, onQuery });
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (isComposing(event.nativeEvent) || (!step && event.key !== 'Enter')) return;

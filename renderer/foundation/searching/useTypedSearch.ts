@@ -26,9 +26,9 @@ export function useTypedSearch<Found>({ waitMs, search, none, searchesBlank = fa
   const searchFor = (text: string, wait?: number) => {
     const isWanted = searchesBlank || text.trim() !== '';
     const ask = async (signal: AbortSignal) => {
-      const answer = await latest.current(text);
+      const results = await latest.current(text);
       if (signal.aborted) return;
-      setFound(() => answer);
+      setFound(() => results);
       setSearching(false);
     };
     showQuery(text);

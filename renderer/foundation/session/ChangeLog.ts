@@ -42,7 +42,7 @@ export class ChangeLog<Fields extends object> {
   }
 
   /** Notes the values of a response. A field that has changed since the request was sent keeps its newer value. */
-  noteAnswer(key: string | number, fields: Partial<Fields>, asked: Asked): void {
+  noteResponse(key: string | number, fields: Partial<Fields>, asked: Asked): void {
     const changes = this.changesOf(key);
     for (const [name, value] of Object.entries(fields)) {
       if ((changes.get(name)?.at ?? 0) < asked) changes.set(name, { at: asked, value });
@@ -50,7 +50,7 @@ export class ChangeLog<Fields extends object> {
   }
 
   /** Notes a change that is shown before the server has confirmed it. Until then, no response can replace it. */
-  async noteWhile<Answer>(key: string | number, fields: Partial<Fields>, tell: () => Promise<Answer>): Promise<Answer> {
+  async noteWhile<Result>(key: string | number, fields: Partial<Fields>, tell: () => Promise<Result>): Promise<Result> {
     this.note(key, fields, Number.POSITIVE_INFINITY);
     const own = new Set(Object.keys(fields).map((name) => this.changesOf(key).get(name)));
     try {

@@ -11,7 +11,7 @@ atSessionEnd(() => given.clear());
  * Runs a request with which the user gives something up, such as a room. Until it ends, `isByOwnHand` is true for
  * `thing`, for example "room 5".
  */
-export async function byOwnHand<Answer>(thing: string, giveUp: () => Promise<Answer>): Promise<Answer> {
+export async function byOwnHand<Result>(thing: string, giveUp: () => Promise<Result>): Promise<Result> {
   given.add(thing);
   try {
     return await giveUp();

@@ -79,27 +79,27 @@ export const isBeingRead = (name: string): boolean => readings.has(name);
  * Runs one request per name at a time. A call during the request gets the same promise. The request is then repeated
  * before the promise resolves, because its response may not include the latest changes.
  */
-export function readLatest<Answer>(
+export function readLatest<Result>(
   name: string,
   getState: () => RootState,
-  read: () => Promise<Answer>,
-): Promise<Answer> {
+  read: () => Promise<Result>,
+): Promise<Result> {
   const running = readings.get(name);
   if (running) {
     running.again = true;
-    return running.run as Promise<Answer>;
+    return running.run as Promise<Result>;
   }
   const stillSignedIn = whileSignedIn(getState);
   const current = { run: Promise.resolve() as Promise<unknown>, again: false };
   readings.set(name, current);
   const readUntilQuiet = async () => {
     try {
-      let answer: Answer;
+      let response: Result;
       do {
         current.again = false;
-        answer = await read();
+        response = await read();
       } while (current.again && stillSignedIn());
-      return answer;
+      return response;
     } finally {
       if (readings.get(name) === current) readings.delete(name);
     }

@@ -1,4 +1,4 @@
-type Picture =
+type ImageName =
   | 'archive'
   | 'video'
   | 'audio'
@@ -12,7 +12,7 @@ type Picture =
   | 'generic';
 
 /** One row for each kind of file: its icon class, its image and its extensions. */
-const families: ReadonlyArray<readonly [iconClass: string, picture: Picture, extensions: string]> = [
+const families: ReadonlyArray<readonly [iconClass: string, image: ImageName, extensions: string]> = [
   [
     'fa-file-zipper',
     'archive',
@@ -44,8 +44,8 @@ const families: ReadonlyArray<readonly [iconClass: string, picture: Picture, ext
 ];
 
 const byExtension = new Map(
-  families.flatMap(([iconClass, picture, extensions]) =>
-    extensions.split(' ').map((extension) => [extension, { iconClass, picture }] as const),
+  families.flatMap(([iconClass, image, extensions]) =>
+    extensions.split(' ').map((extension) => [extension, { iconClass, image }] as const),
   ),
 );
 
@@ -53,7 +53,7 @@ export function getFileIconClass(extension: string | null | undefined): string {
   return byExtension.get((extension ?? '').toLowerCase().replace('.', ''))?.iconClass ?? 'fa-file';
 }
 
-const pictures: Record<Picture, readonly [colour: string, sign: string]> = {
+const images: Record<ImageName, readonly [colour: string, sign: string]> = {
   archive: ['#8a6d3b', 'ZIP'],
   video: ['#b0413e', '▶'],
   audio: ['#7a4fb5', '♪'],
@@ -79,7 +79,7 @@ function draw([colour, sign]: readonly [string, string]): string {
 
 /** Returns the image for a file extension, which must be in lower case. */
 export function getFileTypeImage(extension: string | null | undefined): string {
-  return draw(pictures[byExtension.get(extension ?? '')?.picture ?? 'generic']);
+  return draw(images[byExtension.get(extension ?? '')?.image ?? 'generic']);
 }
 
 /** Shown if an image has no preview. */

@@ -7,7 +7,7 @@ import { atSessionEnd } from '../../foundation/session/sessionLife';
 import { translator } from '../../foundation/text/translator';
 import { whileAwaited } from '../../navigation/whileAwaited';
 import type { Id } from '../../server/endpoints/pathParts';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { homeAccountKey } from '../homeAccountKey';
 import type { ScheduleEvent } from '../homeSchemas';
 import { homeService } from '../homeService';

@@ -2,11 +2,11 @@ import { lateBound } from '../../foundation/lateBound';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import { showToast } from '../../foundation/utils/showToast';
 import { toAppRequestError } from '../../server/appRequest';
-import { fateOf } from '../../server/lostAnswers/fateOf';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { fateOf } from '../../server/lostResponses/fateOf';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import { homeService } from '../homeService';
 import { loadHomePartAsync } from '../loadHomePart';
-import type { ActionTools, DialogAnswer, TodayActions } from './todayActions';
+import type { ActionTools, SubmitResult, TodayActions } from './todayActions';
 
 /** Actions for time off and for thanking colleagues. Errors are shown in their dialogs. */
 export function peopleActions({
@@ -15,7 +15,7 @@ export function peopleActions({
 }: ActionTools): Pick<TodayActions, 'onRequestLeave' | 'onRecognize' | 'onMessage'> {
   const token = () => getState().auth.sessionId;
 
-  async function send(ask: () => Promise<unknown>, done: string): Promise<DialogAnswer> {
+  async function send(ask: () => Promise<unknown>, done: string): Promise<SubmitResult> {
     const isHere = whileSignedIn(getState);
     try {
       await repeatUntilKnown({ tag: '[home/people]', send: ask });

@@ -1,8 +1,8 @@
 import { openReminderDialogAsync, refreshReminders } from '../../chats/views/saved/reminderThunks';
 import { translator } from '../../foundation/text/translator';
-import { answered } from '../../server/answered';
 import { chatService } from '../../server/chatService/chatService';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import { homeAccountKey } from '../homeAccountKey';
 import { homeActions } from '../homeSlice';
 import { hiddenRemindersDay, hideReminder } from '../rules/todayLocalKeys';
@@ -38,10 +38,10 @@ export function reminderActions({ runner, schedule, open, dispatch, getState }: 
       void runTodayAction(async (isHere) => {
         const { roomId, serverId } = message;
         const send = () => chatService.setMessageReminder(token(), roomId, serverId, preset);
-        const answer = answered(await repeatUntilKnown({ tag: TAG, send }));
+        const response = requireResponse(await repeatUntilKnown({ tag: TAG, send }));
         if (!isHere()) return;
         remove(entry);
-        tell(answer.message || translator.__('home_reminder_snoozed'));
+        tell(response.message || translator.__('home_reminder_snoozed'));
         dispatch(refreshReminders());
       });
     },

@@ -48,13 +48,13 @@ export function rowActions(
       void runTodayAction(async (isHere) => {
         const { source, id } = request;
         const ask = () => homeService.decide(token(), request, verdict, reason);
-        const answer = await takeRowAway({ part: 'attention', rowKey: requestRowKey(request), ask }, tools, isHere);
+        const result = await takeRowAway({ part: 'attention', rowKey: requestRowKey(request), ask }, tools, isHere);
         if (!isHere()) return;
-        const isGone = answer === 'gone';
+        const isGone = result === 'gone';
         const text = isGone ? translator.__('home_request_gone') : decidedText(request, verdict);
         tell(text, isFromDrawer ? text : null);
         if (isGone) return;
-        dispatch(homeActions.requestDecided({ account: account(), source, id, counts: answer.waiting_on_you }));
+        dispatch(homeActions.requestDecided({ account: account(), source, id, counts: result.waiting_on_you }));
         const left = getState().home.attention.data?.waiting_on_you?.to_decide;
         if (left && left.items.length < ENOUGH_REQUESTS && left.count > left.items.length) {
           void dispatch(loadHomePartAsync('attention'));

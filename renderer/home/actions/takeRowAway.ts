@@ -1,14 +1,14 @@
-import { fateOf } from '../../server/lostAnswers/fateOf';
+import { fateOf } from '../../server/lostResponses/fateOf';
 import type { HomePart } from '../homeSlice';
 import { loadHomePartAsync } from '../loadHomePart';
 import { rowKeysOf } from '../rules/rowKeys';
 import type { ActionTools } from './todayActions';
 
-interface RowChange<Answer> {
+interface RowChange<Result> {
   /** The part of the Today panel that contains the row. */
   part: HomePart;
   rowKey: string;
-  ask: () => Promise<Answer>;
+  ask: () => Promise<Result>;
 }
 
 /**
@@ -16,15 +16,15 @@ interface RowChange<Answer> {
  * nevertheless. Returns "gone" if it has disappeared after a lost response: either this change or a colleague's has
  * removed it.
  */
-export async function takeRowAway<Answer>(
-  { part, rowKey, ask }: RowChange<Answer>,
+export async function takeRowAway<Result>(
+  { part, rowKey, ask }: RowChange<Result>,
   { runner, dispatch, getState }: ActionTools,
   isHere: () => boolean,
-): Promise<Answer | 'gone'> {
+): Promise<Result | 'gone'> {
   try {
-    const answer = await ask();
+    const result = await ask();
     if (isHere()) runner.rowHasLeft(rowKey);
-    return answer;
+    return result;
   } catch (failure) {
     if (!isHere()) throw failure;
     await dispatch(loadHomePartAsync(part));

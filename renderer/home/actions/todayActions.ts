@@ -17,7 +17,7 @@ import type { TodayRunner } from '../useTodayRunner';
 export type Verdict = 'approve' | 'reject';
 
 /** The result of a request that was sent from a dialog. If `error` is empty, the dialog shows its own error message. */
-export type DialogAnswer =
+export type SubmitResult =
   | { ok: true }
   /** `isUnsure` is true when the response was lost, so that the server may have processed the request. */
   | { ok: false; error: string; isUnsure?: boolean };
@@ -57,8 +57,8 @@ export interface TodayActions {
   onOpenMeeting: (id: Id) => void;
   reminderActions: ReminderActions;
   /** A retry must use the same idempotency key, so that the server files the request only once. */
-  onRequestLeave: (request: LeaveRequest, idempotencyKey: string) => Promise<DialogAnswer>;
-  onRecognize: (recipientId: number, text: string, idempotencyKey: string) => Promise<DialogAnswer>;
+  onRequestLeave: (request: LeaveRequest, idempotencyKey: string) => Promise<SubmitResult>;
+  onRecognize: (recipientId: number, text: string, idempotencyKey: string) => Promise<SubmitResult>;
   onMessage: (userId: number) => void;
   onStillAccurate: (item: ReviewItem) => void;
   statusSuggestion: StatusSuggestion | null;

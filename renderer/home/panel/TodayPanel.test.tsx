@@ -44,9 +44,9 @@ const sections: Record<string, () => unknown> = {
 
 const read = async (path: string): Promise<unknown> => {
   const section = /section=(\w+)/.exec(path)?.[1] ?? '';
-  const answer = sections[section];
-  if (!answer || failing.includes(section)) throw { error: 'Nothing here.', status: answer ? 500 : 404 };
-  return answer();
+  const respond = sections[section];
+  if (!respond || failing.includes(section)) throw { error: 'Nothing here.', status: respond ? 500 : 404 };
+  return respond();
 };
 const remove = (id: unknown) => {
   waiting = waiting.filter((row) => row.id !== id);

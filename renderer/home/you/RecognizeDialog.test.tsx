@@ -2,7 +2,7 @@
 import { act } from 'react';
 import { expect, it, vi } from 'vitest';
 import { pageForTest } from '../../foundation/testing/pageForTest';
-import type { DialogAnswer } from '../actions/todayActions';
+import type { SubmitResult } from '../actions/todayActions';
 import { RecognizeDialog } from './RecognizeDialog';
 
 const field = () => document.querySelector('textarea') as HTMLTextAreaElement;
@@ -15,12 +15,12 @@ const button = () => document.querySelector('[type="submit"]') as HTMLButtonElem
 const send = () => act(async () => button().click());
 
 it('sends the same thanks with the same idempotency key again after a lost response, and uses a new key after an error', async () => {
-  const answers: DialogAnswer[] = [
+  const results: SubmitResult[] = [
     { ok: false, error: '', isUnsure: true },
     { ok: false, error: 'Too kind.' },
     { ok: true },
   ];
-  const onSend = vi.fn(async (_text: string, _key: string) => answers.shift() as DialogAnswer);
+  const onSend = vi.fn(async (_text: string, _key: string) => results.shift() as SubmitResult);
   await pageForTest()(<RecognizeDialog userId={4} name="Ann" onClose={() => {}} onSend={onSend} />);
 
   await write('  9 letters ');
@@ -42,11 +42,11 @@ it('sends the same thanks with the same idempotency key again after a lost respo
 
 it('after a restart, restores a thank-you text that was not sent, or for which the response was lost', async () => {
   const keys: string[] = [];
-  let answer = (_answer: DialogAnswer) => {};
+  let respond = (_result: SubmitResult) => {};
   const onSend = (_text: string, key: string) => {
     keys.push(key);
-    return new Promise<DialogAnswer>((resolve) => {
-      answer = resolve;
+    return new Promise<SubmitResult>((resolve) => {
+      respond = resolve;
     });
   };
   const onClose = vi.fn();
@@ -70,9 +70,9 @@ it('after a restart, restores a thank-you text that was not sent, or for which t
   await act(async () => (document.querySelector('[type="button"][data-variant="default"]') as HTMLElement).click());
   expect([await open(4), onClose.mock.calls.length]).toEqual(['', 1]);
   await write('And for the cake');
-  await act(async () => answer({ ok: true }));
+  await act(async () => respond({ ok: true }));
   expect([await open(4), onClose.mock.calls.length]).toEqual(['And for the cake', 1]);
   await send();
-  await act(async () => answer({ ok: true }));
+  await act(async () => respond({ ok: true }));
   expect([await open(4), onClose.mock.calls.length]).toEqual(['', 2]);
 });

@@ -7,7 +7,7 @@ import { keptEntries } from '../../foundation/session/keptEntries';
 import { translateFormat } from '../../foundation/text/translateFormat';
 import { translator } from '../../foundation/text/translator';
 import { text } from '../../server/apiSchemas/schemaParts';
-import type { DialogAnswer } from '../actions/todayActions';
+import type { SubmitResult } from '../actions/todayActions';
 import { KeptFormEnd } from './KeptFormEnd';
 import { useKeptForm } from './useKeptForm';
 
@@ -15,7 +15,7 @@ interface RecognizeDialogProps {
   userId: number;
   name: string;
   onClose: () => void;
-  onSend: (words: string, idempotencyKey: string) => Promise<DialogAnswer>;
+  onSend: (words: string, idempotencyKey: string) => Promise<SubmitResult>;
 }
 
 const keptThanks = keptEntries('today.thanks', z.object({ form: text, key: text }));

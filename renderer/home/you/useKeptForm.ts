@@ -3,7 +3,7 @@ import { useStore } from 'react-redux';
 import type { KeptEntries } from '../../foundation/session/keptEntries';
 import type { RootState } from '../../foundation/store/store';
 import { translator } from '../../foundation/text/translator';
-import type { DialogAnswer } from '../actions/todayActions';
+import type { SubmitResult } from '../actions/todayActions';
 import { homeAccountKey } from '../homeAccountKey';
 
 /**
@@ -58,27 +58,27 @@ export function useKeptForm<Form>({ kept, about, begin, failedText, onClose }: F
     onClose();
   };
 
-  async function send(ask: (idempotencyKey: string) => Promise<DialogAnswer>): Promise<void> {
+  async function send(ask: (idempotencyKey: string) => Promise<SubmitResult>): Promise<void> {
     if (isBusy.current) return;
     isBusy.current = true;
     key.current ||= crypto.randomUUID();
     const sent = { form, key: key.current };
     kept.keep(account, about, sent);
     setState((before) => ({ ...before, isSending: true, error: '' }));
-    const answer = await ask(sent.key);
+    const result = await ask(sent.key);
     isBusy.current = false;
-    const isUnsure = !answer.ok && answer.isUnsure === true;
+    const isUnsure = !result.ok && result.isUnsure === true;
     // The user may have closed the dialog during the request, and opened it again with another text, which must not be
     // deleted.
     const isStillKept = kept.read(account, about)?.key === sent.key;
-    if (isStillKept && !isUnsure) kept.keep(account, about, answer.ok ? null : { form, key: '' });
+    if (isStillKept && !isUnsure) kept.keep(account, about, result.ok ? null : { form, key: '' });
     if (!isOpen.current) return;
-    if (answer.ok) {
+    if (result.ok) {
       onClose();
       return;
     }
     if (!isUnsure) key.current = '';
-    setState({ isSending: false, isUnsure, error: answer.error || translator.__(failedText) });
+    setState({ isSending: false, isUnsure, error: result.error || translator.__(failedText) });
   }
 
   return { ...state, form, write, close, send };

@@ -9,17 +9,17 @@ import { uniqueTexts } from '../../foundation/utils/uniqueTexts';
 import type { MultimediaMsgProps } from '../MultimediaMsgProps';
 import { mediaBoxSize } from '../mediaBoxSize';
 import { imageSourceOf, mediaCacheKeyOf } from '../mediaCacheKeyOf';
-import { noteOf, openPicture } from '../openAttachment';
+import { noteOf, openImage } from '../openAttachment';
 import { renewFile } from '../renewFile';
-import { useCachedPicture } from '../useCachedPicture';
+import { useCachedImage } from '../useCachedImage';
 import { DownloadAction } from './DownloadAction';
 import styles from './faces.module.css';
 
 /** Shows the full image once it is cached, and a thumbnail until then. */
-function Picture(file: MultimediaMsgProps) {
+function ImageOrThumbnail(file: MultimediaMsgProps) {
   const [broken, setBroken] = useState<readonly string[]>([]);
   const note = noteOf('image download', file);
-  const cached = useCachedPicture({ key: mediaCacheKeyOf(file), address: imageSourceOf(file), note });
+  const cached = useCachedImage({ key: mediaCacheKeyOf(file), address: imageSourceOf(file), note });
   const source = uniqueTexts(cached, file.thumbnailUrl, file.previewUrl).find((address) => !broken.includes(address));
   const isComing = cached === undefined && imageSourceOf(file) !== null;
   const dispatch = useDispatch<AppDispatch>();
@@ -46,18 +46,18 @@ export function PictureFace(file: MultimediaMsgProps) {
   const dispatch = useDispatch<AppDispatch>();
   const { fill, name = '', size, downloadProgress } = file;
   const { width, height } = mediaBoxSize(file.widthPx, file.heightPx);
-  const picture = (
+  const image = (
     <div className={styles.media} style={fill ? { height: '100%' } : { width, aspectRatio: `${width} / ${height}` }}>
-      <button type="button" className={styles.picture} title={name} onClick={() => dispatch(openPicture(file))}>
-        <Picture {...file} />
+      <button type="button" className={styles.picture} title={name} onClick={() => dispatch(openImage(file))}>
+        <ImageOrThumbnail {...file} />
       </button>
       <DownloadAction file={file} isOverMedia />
     </div>
   );
-  if (fill) return picture;
+  if (fill) return image;
   return (
     <div className={styles.withCaption}>
-      {picture}
+      {image}
       <FileCard isCaption name={name} size={size} downloadProgress={downloadProgress} />
     </div>
   );

@@ -6,12 +6,12 @@ import { DownloadButton } from '../DownloadButton';
 import type { ViewerDownload } from '../useViewerDownload';
 import styles from './ImageViewerModal.module.css';
 import { ViewerTool } from './ViewerTool';
-import { ZoomablePicture } from './ZoomablePicture';
+import { ZoomableImage } from './ZoomableImage';
 
 interface ImageViewerModalProps {
   /** Undefined while the image is loading. Empty when it can't be loaded. */
-  picture: string | undefined;
-  pictureId: string | number;
+  image: string | undefined;
+  imageId: string | number;
   name: string;
   galleryCount: number;
   galleryIndex: number;
@@ -56,7 +56,7 @@ function Gallery({ galleryCount: count, galleryIndex: index, onShow }: ImageView
 }
 
 function Viewer(props: ImageViewerModalProps) {
-  const { picture, pictureId, name, galleryCount, galleryIndex, download, onClose } = props;
+  const { image, imageId, name, galleryCount, galleryIndex, download, onClose } = props;
   return (
     <>
       <header className={styles.head}>
@@ -71,9 +71,9 @@ function Viewer(props: ImageViewerModalProps) {
         <DownloadButton light download={download} />
         <ViewerTool icon={X} textKey="close_word" onClick={onClose} />
       </header>
-      <ZoomablePicture picture={picture} pictureId={pictureId} name={name}>
+      <ZoomableImage image={image} imageId={imageId} name={name}>
         {galleryCount > 1 && <Gallery {...props} />}
-      </ZoomablePicture>
+      </ZoomableImage>
     </>
   );
 }

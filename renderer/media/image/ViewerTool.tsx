@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
 import { Icon } from '../../foundation/controls/Icon';
 import { translator } from '../../foundation/text/translator';
-import styles from './ZoomablePicture.module.css';
+import styles from './ZoomableImage.module.css';
 
 interface ViewerToolProps {
   icon: LucideIcon;

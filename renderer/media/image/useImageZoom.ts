@@ -10,16 +10,16 @@ const CENTRE: Point = { x: 0, y: 0 };
 
 /**
  * Keeps the zoom and position of an image. At a zoom of 0, the image fits into the available space. At 1, it has twice
- * that size. A new `pictureId` resets both.
+ * that size. A new `imageId` resets both.
  */
-export function useImageZoom(pictureId: string | number) {
-  const [view, setView] = useState({ pictureId, zoom: 0, offset: CENTRE });
+export function useImageZoom(imageId: string | number) {
+  const [view, setView] = useState({ imageId, zoom: 0, offset: CENTRE });
   const [grip, setGrip] = useState<{ pointer: Point; offset: Point } | null>(null);
-  const { zoom, offset } = view.pictureId === pictureId ? view : { zoom: 0, offset: CENTRE };
+  const { zoom, offset } = view.imageId === imageId ? view : { zoom: 0, offset: CENTRE };
 
   const setZoom = (wanted: number) => {
     const value = Math.min(Math.max(wanted, 0), 1);
-    setView({ pictureId, zoom: value, offset: value > 0 ? offset : CENTRE });
+    setView({ imageId, zoom: value, offset: value > 0 ? offset : CENTRE });
   };
   const release = () => setGrip(null);
   const move = ({ clientX, clientY, currentTarget }: PointerEvent) => {
@@ -28,7 +28,7 @@ export function useImageZoom(pictureId: string | number) {
     const y = grip.offset.y + clientY - grip.pointer.y;
     const { width, height } = currentTarget.getBoundingClientRect();
     // The image can be dragged by at most half of its size, so that it never leaves the screen.
-    if (Math.abs(x) <= width / 2 && Math.abs(y) <= height / 2) setView({ pictureId, zoom, offset: { x, y } });
+    if (Math.abs(x) <= width / 2 && Math.abs(y) <= height / 2) setView({ imageId, zoom, offset: { x, y } });
   };
   return {
     zoom,

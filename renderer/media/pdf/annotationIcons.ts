@@ -1,10 +1,10 @@
-const pictures = import.meta.glob<string>('../../../node_modules/pdfjs-dist/web/images/annotation-*.svg', {
+const images = import.meta.glob<string>('../../../node_modules/pdfjs-dist/web/images/annotation-*.svg', {
   eager: true,
   query: '?inline',
   import: 'default',
 });
 
-const icons = new Map(Object.entries(pictures).map(([path, picture]) => [path.replace(/^.*\//, ''), picture]));
+const icons = new Map(Object.entries(images).map(([path, image]) => [path.replace(/^.*\//, ''), image]));
 
 function dress(image: HTMLImageElement): void {
   const icon = icons.get(image.getAttribute('src')?.replace(/^.*\//, '') ?? '');

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { Card } from '../../server/chatAdapters/records';
 import styles from './ApprovalCard.module.css';
 
-interface PictureProps {
+interface ImageOrNothingProps {
   src: string | null;
   alt: string;
   width: number;
@@ -10,7 +10,7 @@ interface PictureProps {
 }
 
 /** An image that is left out when it is missing or can't be loaded. */
-function ImageOrNothing({ src, alt, ...size }: PictureProps) {
+function ImageOrNothing({ src, alt, ...size }: ImageOrNothingProps) {
   const [hasFailed, setHasFailed] = useState(false);
   if (!src || hasFailed) return null;
   return <img src={src} alt={alt} {...size} loading="lazy" onError={() => setHasFailed(true)} />;

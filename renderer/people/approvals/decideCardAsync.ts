@@ -8,7 +8,7 @@ import { toCard } from '../../server/chatAdapters/toCard';
 import { isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
 import { patchMessageCard } from './applyCardUpdate';
 import { decideFinished, decideRefused, decideStarted } from './approvalCardsSlice';
 
@@ -35,19 +35,19 @@ export const decideCardAsync =
     dispatch(decideStarted(cardId));
     const token = getState().auth.sessionId;
     try {
-      const answer = await chatService.decideCard(token, cardId, verdict);
+      const response = await chatService.decideCard(token, cardId, verdict);
       if (!stillSignedIn()) return false;
-      if (!answer) {
+      if (!response) {
         refuse(null);
         return false;
       }
-      const card = toCard(answer.card);
+      const card = toCard(response.card);
       if (card) dispatch(patchMessageCard(room, message, card));
-      if (answer.success === false) {
-        refuse(answer.message ?? null);
+      if (response.success === false) {
+        refuse(response.message ?? null);
         return false;
       }
-      if (answer.message) showToast(answer.message, 'success');
+      if (response.message) showToast(response.message, 'success');
       return true;
     } catch (failure) {
       if (!stillSignedIn()) return false;

@@ -51,7 +51,7 @@ export function OnShiftLocationPicker({ location, onChange, onEnter }: OnShiftLo
   };
   const { onEnter: takeFirst } = useFirstByEnter({
     query,
-    isAnswered: !isSearching,
+    isUpToDate: !isSearching,
     take() {
       const [first] = rows;
       if (!first || hasFailed) return false;

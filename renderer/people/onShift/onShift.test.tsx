@@ -102,18 +102,20 @@ it('shows the number of people on shift in the header, and hides it when the ser
 });
 
 it('shows the people on shift from the newest search, and ignores a response after a sign-out', async () => {
-  const answers: ((answer: unknown) => void)[] = [];
-  vi.spyOn(service, 'lookupOnShift').mockImplementation(() => new Promise((resolve) => answers.push(resolve as never)));
+  const resolvers: ((response: unknown) => void)[] = [];
+  vi.spyOn(service, 'lookupOnShift').mockImplementation(
+    () => new Promise((resolve) => resolvers.push(resolve as never)),
+  );
   const lookUp = (id: number) => dispatch(lookupOnShiftAsync({ location: { id, name: `Store ${id}` }, role: null }));
   const lookups = [lookUp(1), lookUp(2)];
-  answers[1]?.({ people: people(1) });
-  answers[0]?.({ people: people(3) });
+  resolvers[1]?.({ people: people(1) });
+  resolvers[0]?.({ people: people(3) });
   await Promise.all(lookups);
   expect(getState().onShift.finder.lookup.found).toMatchObject({ location: { name: 'Store 2' }, totalCount: 1 });
 
   const late = lookUp(3);
   dispatch({ type: 'navigation/resetStates' });
-  answers[2]?.({ people: people(3) });
+  resolvers[2]?.({ people: people(3) });
   await late;
   expect(getState().onShift.finder.lookup.status).toBe('idle');
 });
@@ -154,16 +156,16 @@ it('finds a location by name and shows who is on shift there', async () => {
 });
 
 it('does not open a new group of people on shift if the user has opened a dialog while the group was being created', async () => {
-  let answer = (_answer: unknown) => {};
+  let respond = (_response: unknown) => {};
   const slow = new Promise((resolve) => {
-    answer = resolve;
+    respond = resolve;
   });
   vi.spyOn(transactions, 'postRequest').mockReturnValue(slow);
   dispatch(addChats({ G5: aChat({ id: 'G5', teamId: 5 }) }));
   dispatch(onShiftActions.panelOpened({ chatId: 'G5', roomId: 5 }));
   const starting = dispatch(startOnShiftChatAsync([11, 12], 'panel'));
   dispatch(toggleStartChatModal(true));
-  answer({ room: { id: 90, room_type: 'group', display_name: 'Ann, Bea' }, created: true });
+  respond({ room: { id: 90, room_type: 'group', display_name: 'Ann, Bea' }, created: true });
   await starting;
   expect(getState().modals.startChatModal.showStartChatModal).toBe(true);
   expect([getState().navigation.selectedChatId, getState().chats.byId.has('G90')]).toEqual(['', true]);

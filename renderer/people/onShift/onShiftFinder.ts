@@ -1,12 +1,12 @@
 import { openChannelAsync } from '../../channels/createChannel';
 import { log } from '../../foundation/log/log';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import { toIdNameList, toOnShiftList, toOptionList } from '../../server/chatAdapters/onShift';
 import type { IdName } from '../../server/chatAdapters/records';
 import { countOr, trimmedText } from '../../server/chatAdapters/valueRules';
 import { lookupOnShift, onShiftOptions } from '../../server/chatService/people';
+import { requireResponse } from '../../server/requireResponse';
 import { toggleStartChatModal } from '../startChat/startChatDialogs';
 import { onShiftActions } from './onShiftSlice';
 
@@ -28,13 +28,13 @@ export const loadOnShiftOptionsAsync =
     const { options: asked } = getState().onShift.finder;
     const isWanted = () => getState().onShift.finder.options === asked;
     try {
-      const answer = answered(await onShiftOptions(getState().auth.sessionId, { q: query }));
+      const response = requireResponse(await onShiftOptions(getState().auth.sessionId, { q: query }));
       if (!isWanted()) return;
-      const { role_options: options, roles } = answer;
+      const { role_options: options, roles } = response;
       dispatch(
         onShiftActions.optionsLoaded({
-          locations: toIdNameList(answer.locations),
-          truncated: answer.locations_truncated === true,
+          locations: toIdNameList(response.locations),
+          truncated: response.locations_truncated === true,
           roleOptions: options || roles ? toOptionList(options, roles) : null,
         }),
       );
@@ -60,21 +60,21 @@ export const lookupOnShiftAsync =
     const isWanted = () => getState().onShift.finder.lookup === asked;
     try {
       const wanted = { locationId: location.id, role: askedRole };
-      const answer = answered(await lookupOnShift(getState().auth.sessionId, wanted));
+      const response = requireResponse(await lookupOnShift(getState().auth.sessionId, wanted));
       if (!isWanted()) return;
-      const people = toOnShiftList(answer.people);
-      const role = trimmedText(answer.role) || askedRole;
-      const [place] = toIdNameList([answer.location]);
-      const [room] = toIdNameList([answer.room]);
+      const people = toOnShiftList(response.people);
+      const role = trimmedText(response.role) || askedRole;
+      const [place] = toIdNameList([response.location]);
+      const [room] = toIdNameList([response.room]);
       dispatch(
         onShiftActions.lookupLoaded({
           location: { id: place?.id ?? location.id, name: place?.name || location.name },
           role: options.roleOptions.find(({ value }) => value === role)?.label ?? role,
           people,
-          totalCount: countOr(answer.total_count, people.length),
-          truncated: answer.truncated === true,
-          groupTooLarge: answer.group_too_large === true,
-          barredCount: countOr(answer.barred_count, 0),
+          totalCount: countOr(response.total_count, people.length),
+          truncated: response.truncated === true,
+          groupTooLarge: response.group_too_large === true,
+          barredCount: countOr(response.barred_count, 0),
           room: room ?? null,
         }),
       );

@@ -3,11 +3,11 @@ import { updateChatByTeamId } from '../../chats/lifecycle/chatUpdates';
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { describeFailure, toServerRefusal } from '../../server/chatAdapters/failures';
 import { toOnShiftList } from '../../server/chatAdapters/onShift';
 import { countOrNull } from '../../server/chatAdapters/valueRules';
 import { getRoomOnShift } from '../../server/chatService/people';
+import { requireResponse } from '../../server/requireResponse';
 import { onShiftActions } from './onShiftSlice';
 
 const FRESH_MS = 120_000;
@@ -22,15 +22,15 @@ export const loadRoomOnShiftAsync =
     const stillSignedIn = whileSignedIn(getState);
     dispatch(onShiftActions.roomLoadStarted(roomId));
     try {
-      const answer = answered(await getRoomOnShift(getState().auth.sessionId, roomId));
+      const response = requireResponse(await getRoomOnShift(getState().auth.sessionId, roomId));
       // When the user leaves the room, its list of people on shift is deleted. A late response must not add the list
       // again.
       if (!stillSignedIn() || !getState().onShift.byRoom[roomId]) return;
-      const people = toOnShiftList(answer.people);
-      const totalCount = answer.total_count ?? answer.on_shift_count ?? people.length;
-      const truncated = answer.truncated === true;
+      const people = toOnShiftList(response.people);
+      const totalCount = response.total_count ?? response.on_shift_count ?? people.length;
+      const truncated = response.truncated === true;
       dispatch(onShiftActions.roomLoaded({ roomId, people, totalCount, truncated, at: Date.now() }));
-      dispatch(updateChatByTeamId(roomId, { onShiftCount: countOrNull(answer.on_shift_count ?? totalCount) }));
+      dispatch(updateChatByTeamId(roomId, { onShiftCount: countOrNull(response.on_shift_count ?? totalCount) }));
     } catch (failure) {
       if (!stillSignedIn() || !getState().onShift.byRoom[roomId]) return;
       log.warn('[onShift/room]', describeFailure(failure));

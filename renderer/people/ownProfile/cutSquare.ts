@@ -10,16 +10,16 @@ interface Area {
  * result is empty.
  */
 export async function cutSquare(source: string, area: Area, side: number): Promise<File | null> {
-  const picture = new Image();
-  picture.src = source;
-  await picture.decode();
+  const image = new Image();
+  image.src = source;
+  await image.decode();
   const canvas = document.createElement('canvas');
   canvas.width = side;
   canvas.height = side;
   const context = canvas.getContext('2d');
   if (!context) return null;
   context.imageSmoothingQuality = 'high';
-  context.drawImage(picture, area.x, area.y, area.width, area.height, 0, 0, side, side);
+  context.drawImage(image, area.x, area.y, area.width, area.height, 0, 0, side, side);
   const type = 'image/jpeg';
   const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type));
   return blob && new File([blob], 'newFile.jpeg', { type });

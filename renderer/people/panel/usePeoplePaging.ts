@@ -23,7 +23,7 @@ export function usePeoplePaging() {
   const store = useStore<RootState>();
   const [text, setText] = useState('');
   /** The search text that `peopleIds` belongs to. Empty for the whole directory. */
-  const [answered, setAnswered] = useState('');
+  const [loadedSearch, setLoadedSearch] = useState('');
   /** The directory before the search replaced it. */
   const [directory, setDirectory] = useState<readonly number[]>([]);
   const [hasFailed, setFailed] = useState(false);
@@ -39,19 +39,19 @@ export function usePeoplePaging() {
     setTyping(false);
     setFailed(!navigation.isOnline);
     if (!navigation.isOnline) return;
-    if (wanted && !answered) setDirectory(peopleData.peopleIds);
+    if (wanted && !loadedSearch) setDirectory(peopleData.peopleIds);
     const outcome = await dispatch(getAllChatUserDataAsync(wanted, PEOPLE_PAGE, offset, sort));
     if (outcome === 'dropped') return;
     setFailed(outcome === 'failed');
     if (outcome === 'failed') return;
     lastOffset.current = offset;
-    setAnswered(wanted);
+    setLoadedSearch(wanted);
   };
   const loadLatest = useEffectEvent(load);
   const loadNext = useEffectEvent((list: HTMLElement) => {
     const { inProgress, stopPagination } = store.getState().peopleData;
     const isNearEnd = list.scrollTop >= list.scrollHeight - list.clientHeight - NEAR_END_PX;
-    if (search || answered || inProgress || stopPagination || !isNearEnd) return;
+    if (search || loadedSearch || inProgress || stopPagination || !isNearEnd) return;
     void load({ offset: lastOffset.current + PEOPLE_PAGE });
   });
   /**
@@ -59,7 +59,7 @@ export function usePeoplePaging() {
    * may be unreachable.
    */
   const leaveSearch = useEffectEvent(() => {
-    if (answered) dispatch(setPeopleIds([...directory]));
+    if (loadedSearch) dispatch(setPeopleIds([...directory]));
     if (text !== '') void dispatch(getAllChatUserDataAsync());
   });
   const afterTyping = useTypingPause(TYPING_REST_MS);
@@ -82,7 +82,7 @@ export function usePeoplePaging() {
    * earlier search text.
    */
   const listFor = (listed: readonly number[]): readonly number[] => {
-    if (search !== answered) return search ? known : directory;
+    if (search !== loadedSearch) return search ? known : directory;
     if (!search) return listed;
     // People who were already shown stay at the top when the server's results arrive.
     const found = new Set(listed);
@@ -104,7 +104,7 @@ export function usePeoplePaging() {
      * Searches without waiting for a pause in typing. Returns false when the results for this text are already shown.
      */
     searchNow(): boolean {
-      if (text.trim() === answered) return false;
+      if (text.trim() === loadedSearch) return false;
       afterTyping();
       void load({ search: text.trim() });
       return true;

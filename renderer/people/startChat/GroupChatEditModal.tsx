@@ -99,7 +99,7 @@ export function GroupChatEditModal() {
       >
         <div className={styles.columns}>
           <GroupPhotoField
-            picture={state.teamProfilePicUrl}
+            photoUrl={state.teamProfilePicUrl}
             iconProps={state.iconProps}
             isFocused={!isChannel}
             onChoose={(file) => void choosePhoto(file)}

@@ -6,12 +6,12 @@ import { showToast } from '../../foundation/utils/showToast';
 import type { GroupIcon } from '../../modals/startChatModal';
 import styles from './GroupChatEditModal.module.css';
 
-const PICTURE_SIZE = 112;
-const pictures = ['jpg', 'jpeg', 'bmp', 'png'];
+const PHOTO_SIZE = 112;
+const photoExtensions = ['jpg', 'jpeg', 'bmp', 'png'];
 
 interface GroupPhotoFieldProps {
   /** The photo's address, or a data URL for a new file. */
-  picture: string;
+  photoUrl: string;
   iconProps: GroupIcon | null;
   /** True when the dialog should focus this field first. */
   isFocused: boolean;
@@ -20,11 +20,11 @@ interface GroupPhotoFieldProps {
   onChoose: (file: File) => void;
 }
 
-function Picture({ picture, iconProps, children }: Omit<GroupPhotoFieldProps, 'onChoose' | 'isFocused'>) {
-  if (!iconProps && picture.startsWith('data:')) return <img src={picture} alt="" />;
-  if (!iconProps && !picture) return children;
+function Photo({ photoUrl, iconProps, children }: Omit<GroupPhotoFieldProps, 'onChoose' | 'isFocused'>) {
+  if (!iconProps && photoUrl.startsWith('data:')) return <img src={photoUrl} alt="" />;
+  if (!iconProps && !photoUrl) return children;
   const icon = iconProps && { ...iconProps, background: iconProps.background_color };
-  return <ProfileImageContainer name="?" photo={picture} iconProps={icon ?? undefined} svgSize={PICTURE_SIZE} />;
+  return <ProfileImageContainer name="?" photo={photoUrl} iconProps={icon ?? undefined} svgSize={PHOTO_SIZE} />;
 }
 
 /** Shows a group's photo. A click lets the user choose another one. */
@@ -33,7 +33,7 @@ export function GroupPhotoField({ onChoose, isFocused, ...shown }: GroupPhotoFie
   const take = ({ currentTarget }: ChangeEvent<HTMLInputElement>) => {
     const [file] = currentTarget.files ?? [];
     if (!file) return;
-    if (pictures.includes(getFileExtension(file.name).toLowerCase())) onChoose(file);
+    if (photoExtensions.includes(getFileExtension(file.name).toLowerCase())) onChoose(file);
     else showToast('file_type_not_supported', 'error');
     // The value is cleared, because choosing the same file again would otherwise trigger no event.
     currentTarget.value = '';
@@ -47,7 +47,7 @@ export function GroupPhotoField({ onChoose, isFocused, ...shown }: GroupPhotoFie
         data-testid="group-photo"
         onClick={() => chooser.current?.click()}
       >
-        <Picture {...shown} />
+        <Photo {...shown} />
         <span>{translator.__('change_photo')}</span>
       </button>
       <small>({translator.__('photo_optional')})</small>

@@ -117,9 +117,9 @@ it('shows additional details only for people who have the same name', async () =
 });
 
 it('waits until a typed email address has been looked up, and starts the chat with the colleague who has it', async () => {
-  let answer = (_answer: unknown) => {};
+  let respond = (_response: unknown) => {};
   const slow = new Promise((resolve) => {
-    answer = resolve;
+    respond = resolve;
   });
   vi.mocked(transactions.getRequest).mockImplementation(async (path) => (path.includes('search=') ? slow : {}));
   const post = vi.spyOn(transactions, 'postRequest').mockResolvedValue({});
@@ -133,7 +133,7 @@ it('waits until a typed email address has been looked up, and starts the chat wi
   await enter();
   await act(async () => [...document.querySelectorAll('button')].find((each) => each.textContent === 'Go')?.click());
   expect(post).not.toHaveBeenCalled();
-  await act(async () => answer({ users: [{ id: 5, full_name: 'Ann', email: 'Ann@a.example' }] }));
+  await act(async () => respond({ users: [{ id: 5, full_name: 'Ann', email: 'Ann@a.example' }] }));
   await vi.waitFor(() => expect(post).toHaveBeenCalledOnce());
   expect(post.mock.calls[0]?.[1]).toMatchObject({ selected_user_ids: [5] });
 });
@@ -149,8 +149,9 @@ it('asks before it discards chosen people or an unfinished import', async () => 
   await act(async () => find('#fill')?.click());
   await close();
   expect([asks(), find('#use')]).toEqual([true, expect.anything()]);
-  const answer = () => [...document.querySelectorAll('button')].find((each) => each.textContent === 'Discard changes');
-  await act(async () => answer()?.click());
+  const discardButton = () =>
+    [...document.querySelectorAll('button')].find((each) => each.textContent === 'Discard changes');
+  await act(async () => discardButton()?.click());
   expect([asks(), find('#use')]).toEqual([false, null]);
   await close();
   expect([asks(), store.getState().modals.startChatModal.selectedConversations.size]).toEqual([true, 1]);

@@ -113,7 +113,7 @@ export function StartChatSearch(props: StartChatSearchProps) {
   const { text, onText, onEnter } = useFirstByEnter({
     query,
     onQuery: setQuery,
-    isAnswered: listed?.text === query.trim(),
+    isUpToDate: listed?.text === query.trim(),
     take() {
       if (hasFailed) return false;
       const first = rows.find(({ value }) => !selectedConversations.has(value.id));

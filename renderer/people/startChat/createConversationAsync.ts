@@ -75,18 +75,18 @@ const createConversationAjax =
     const post = (token: Token) => startChat(token, people, name, isAlwaysNew, settings, photo);
     // If this request is sent again, the server recognises an existing group by its members. A named conversation is a
     // channel, which the server would create a second time. `makeChannelOnce` prevents this.
-    const answer = await (name?.trim()
+    const response = await (name?.trim()
       ? dispatch(makeChannelOnce({ name, isPublic: false, people }, post))
       : post(sessionId));
-    const room = answer?.room;
+    const room = response?.room;
     if (!isPayload(room)) throw new Error('no answer');
     return {
-      new_conversation: Boolean(answer?.created),
+      new_conversation: Boolean(response?.created),
       is_group: isGroupRoom(room.room_type, room) ? 'true' : 'false',
       id: String(room.id),
       other_user_id: room.other_user_id ? String(room.other_user_id) : null,
       name: roomDisplayName(room),
-      photo_error: nonBlankOrNull(answer?.photo_error),
+      photo_error: nonBlankOrNull(response?.photo_error),
       room,
     };
   };

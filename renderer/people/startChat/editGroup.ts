@@ -5,13 +5,13 @@ import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { startChatModalActionTypes as types } from '../../modals/startChatModal';
-import { answered } from '../../server/answered';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import type { PermissionCode, PermissionCodes } from '../../server/chatAdapters/records';
 import { filledTextOrNull, flag, isPayload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
-import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
+import { sendOrFind } from '../../server/lostResponses/sendOrFind';
+import { requireResponse } from '../../server/requireResponse';
 import { getTeamDataAsync } from '../teams/loadTeams';
 import { tellFailure } from '../tellFailure';
 import { groupSettingsOf } from './groupChatSettingsTable';
@@ -25,10 +25,10 @@ export const getSettingsAsync =
     const stillSignedIn = whileSignedIn(getState);
     const { selectedSettings: before } = getState().modals.startChatModal;
     try {
-      const answer = await chatService.getRoomPermissions(getState().auth.sessionId, roomId);
+      const response = await chatService.getRoomPermissions(getState().auth.sessionId, roomId);
       const { selectedSettings: now, teamIdEditGroupChatModal: shownRoomId } = getState().modals.startChatModal;
-      if (!answer?.settings || !stillSignedIn() || shownRoomId !== roomId) return;
-      const told = Object.entries(groupSettingsOf(answer.settings));
+      if (!response?.settings || !stillSignedIn() || shownRoomId !== roomId) return;
+      const told = Object.entries(groupSettingsOf(response.settings));
       const untouched = told.filter(([code]) => now[code as PermissionCode] === before[code as PermissionCode]);
       dispatch({ type: types.SET_SETTINGS, settings: Object.fromEntries(untouched) });
     } catch (failure) {
@@ -65,7 +65,7 @@ export const renameChannelAsync =
         sendOrFind(
           () => chatService.updateRoomDetails(token, roomId, { name }),
           async () => {
-            const room = answered(await chatService.getRoom(token, roomId));
+            const room = requireResponse(await chatService.getRoom(token, roomId));
             return room.name === name ? { room } : null;
           },
         ),
@@ -86,9 +86,9 @@ const applyRoomPermissionsToChat =
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const answer = await chatService.getRoomPermissions(getState().auth.sessionId, roomId);
-      if (!isPayload(answer?.capabilities) || !stillSignedIn()) return;
-      const { capabilities, settings } = answer;
+      const response = await chatService.getRoomPermissions(getState().auth.sessionId, roomId);
+      if (!isPayload(response?.capabilities) || !stillSignedIn()) return;
+      const { capabilities, settings } = response;
       dispatch(
         updateChatByTeamId(roomId, {
           canAddMembers: flag(capabilities.can_add_members),
@@ -119,7 +119,7 @@ export const editGroupAsync =
         await sendOrFind<unknown>(
           () => chatService.updateRoom(token, roomId, settings),
           async () => {
-            const now = answered(await chatService.getRoomPermissions(token, roomId)).settings;
+            const now = requireResponse(await chatService.getRoomPermissions(token, roomId)).settings;
             return isPayload(now) && Object.entries(settings).every(([code, value]) => now[code] === value)
               ? now
               : null;

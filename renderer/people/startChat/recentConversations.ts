@@ -4,12 +4,12 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk } from '../../foundation/store/store';
 import type { PickerEntry } from '../../modals/pickerEntries';
 import { startChatModalActionTypes as types } from '../../modals/startChatModal';
-import { answered } from '../../server/answered';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { eachOf, isPayload, type Payload, stampOrNull, textOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { requireResponse } from '../../server/requireResponse';
 import { addNamedPeople } from '../addNamedPeople';
 import { calledSoFirst } from '../picker/calledSoFirst';
 
@@ -40,8 +40,8 @@ export function forgetRecentConversations(): void {
 atSessionEnd(forgetRecentConversations);
 
 async function askForRooms(token: string | null): Promise<unknown[]> {
-  const answer: unknown = answered(await chatService.listRooms(token, { page: 1, perPage: RECENT_ROOMS }));
-  const list = isPayload(answer) ? (answer.rooms ?? answer.conversations) : answer;
+  const response: unknown = requireResponse(await chatService.listRooms(token, { page: 1, perPage: RECENT_ROOMS }));
+  const list = isPayload(response) ? (response.rooms ?? response.conversations) : response;
   return Array.isArray(list) ? list : [];
 }
 
@@ -121,10 +121,10 @@ function toPickerEntry(user: unknown) {
 export const searchUsersAsync = (text: string) =>
   showList('searchUsersAsync', async (token) => {
     search = new AbortController();
-    const answer = answered(await chatService.searchUsers(token, text, search.signal));
+    const response = requireResponse(await chatService.searchUsers(token, text, search.signal));
     return (dispatch, getState) => {
       const ownId = Number(selectCurrentUserId(getState()));
-      const users = eachOf(answer.results, toPickerEntry).filter(({ id }) => id !== ownId);
+      const users = eachOf(response.results, toPickerEntry).filter(({ id }) => id !== ownId);
       dispatch(addNamedPeople(users.map(({ id, name, photo }) => ({ id, name, photo: photo || null }))));
       dispatch({ type: types.SEARCH_USER, users: calledSoFirst(users, text) });
     };

@@ -31,9 +31,9 @@ const request = (people: number[], groups: number[] = [], addresses: string[] = 
 });
 
 /** Mocks GET requests. The keys are parts of their paths. */
-const answerReads = (answers: Record<string, unknown>) =>
+const respondToReads = (responses: Record<string, unknown>) =>
   get.mockImplementation(async (path) => {
-    const found = Object.entries(answers).find(([part]) => path.includes(part));
+    const found = Object.entries(responses).find(([part]) => path.includes(part));
     return typeof found?.[1] === 'function' ? found[1]() : found?.[1];
   });
 const readsOf = (part: string) => get.mock.calls.filter(([path]) => path.includes(part)).length;
@@ -50,7 +50,7 @@ beforeEach(() => {
 });
 
 it('sends each chosen person only once, leaves out the user, and opens the started conversation', async () => {
-  answerReads({ '/rooms/40/members': [{ user_id: 3 }, { user_id: 7 }, { user: { id: 4 } }] });
+  respondToReads({ '/rooms/40/members': [{ user_id: 3 }, { user_id: 7 }, { user: { id: 4 } }] });
   const room = { id: 90, room_type: 'group', display_name: 'Ann, Bea', member_count: 4 };
   post.mockResolvedValue({ room, created: false });
   const opened = vi.fn(() => getState().navigation.selectedChatId);
@@ -76,7 +76,7 @@ it.each([
 });
 
 it('starts no conversation with too few people or with unknown email addresses', async () => {
-  answerReads({ '/members': [{ user_id: 3 }, { user_id: 7 }] });
+  respondToReads({ '/members': [{ user_id: 3 }, { user_id: 7 }] });
   const toast = vi.spyOn(toasts, 'showToast').mockReturnValue('');
   const [opened, refused] = [vi.fn(), vi.fn()];
   await dispatch(createConversationAsync(request([3], [40, 41]), opened, refused));
@@ -92,14 +92,14 @@ it('loads recent conversations once each time the dialog opens, and keeps newer 
     { id: 2, room_type: 'direct' },
     { id: 3, room_type: 'channel', name: 'general' },
   ];
-  let answerRooms = (_answer: unknown) => {};
+  let respondWithRooms = (_response: unknown) => {};
   const slowRooms = new Promise((resolve) => {
-    answerRooms = resolve;
+    respondWithRooms = resolve;
   });
-  answerReads({ '/rooms?': () => slowRooms, '/users/search': { results: [{ id: 7 }, { id: 8, name: 'Hal' }] } });
+  respondToReads({ '/rooms?': () => slowRooms, '/users/search': { results: [{ id: 7 }, { id: 8, name: 'Hal' }] } });
   const late = dispatch(getRecentConversationsAsync());
   await dispatch(searchUsersAsync('ha'));
-  answerRooms({ rooms });
+  respondWithRooms({ rooms });
   await late;
   expect(listed()).toEqual(['person 8']);
   await dispatch(getRecentConversationsAsync());
@@ -114,7 +114,7 @@ it('loads recent conversations once each time the dialog opens, and keeps newer 
 
 it('keeps a setting that the user changed while the settings were loading', async () => {
   const settings = { im_permission: 'G', can_view_member: 'G', thread_replies: 'G' };
-  answerReads({ '/rooms/5/permissions': { settings } });
+  respondToReads({ '/rooms/5/permissions': { settings } });
   dispatch(initgroupChatEditModal('', 5));
   dispatch(selectedSettingsChange('im_permission', 'S'));
   await vi.waitFor(() => expect(dialog().selectedSettings.can_view_member).toBe('G'));
@@ -144,7 +144,10 @@ it('creates a named conversation only once if the response is lost, even if the 
   vi.useFakeTimers();
   const room = { id: 91, room_type: 'channel', name: 'store-412-team' };
   post.mockRejectedValue({ status: 502 });
-  answerReads({ '/rooms?': { rooms: [room] }, '/rooms/91/members': [{ user_id: 2 }, { user_id: 3 }, { user_id: 7 }] });
+  respondToReads({
+    '/rooms?': { rooms: [room] },
+    '/rooms/91/members': [{ user_id: 2 }, { user_id: 3 }, { user_id: 7 }],
+  });
   const refused = vi.fn();
   const starting = dispatch(
     createConversationAsync({ ...request([2, 3]), name: 'Store 412 Team' }, undefined, refused),

@@ -2,7 +2,6 @@ import { log } from '../../foundation/log/log';
 import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
-import { answered } from '../../server/answered';
 import { describeFailure, failureWords } from '../../server/chatAdapters/failures';
 import type { OwnStatus } from '../../server/chatAdapters/records';
 import { toOwnStatus } from '../../server/chatAdapters/statuses';
@@ -10,8 +9,9 @@ import type { Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import type { NewStatus } from '../../server/chatService/people';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
-import { untilAnswered } from '../../server/lostAnswers/sendUntilKnown';
+import { sendOrFind } from '../../server/lostResponses/sendOrFind';
+import { retryUntilResponse } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import type { PauseChoice } from './statusChoices';
 import { statusActions as actions } from './statusSlice';
 import { sweepStatuses, wantChangedStatus } from './userStatuses';
@@ -29,13 +29,13 @@ export const loadOwnStatus = (): AppThunk<Promise<void>> => async (dispatch, get
   if (!stillSignedIn()) return;
   dispatch(actions.ownStatusLoadStarted());
   const ask = async () =>
-    own === generation ? answered(await chatService.getOwnStatus(getState().auth.sessionId)) : null;
+    own === generation ? requireResponse(await chatService.getOwnStatus(getState().auth.sessionId)) : null;
   try {
     // The server reports a changed status only once. The request for the new status is therefore repeated until the
     // server responds or a newer request starts.
-    const answer = await untilAnswered(ask);
-    if (!answer || own !== generation || !stillSignedIn()) return;
-    dispatch(actions.ownStatusLoaded(toOwnStatus(answer.status)));
+    const response = await retryUntilResponse(ask);
+    if (!response || own !== generation || !stillSignedIn()) return;
+    dispatch(actions.ownStatusLoaded(toOwnStatus(response.status)));
     dispatch(sweepStatuses());
   } catch (failure) {
     log.warn('[status/loadOwnStatus] the status could not be read', describeFailure(failure));
@@ -75,10 +75,10 @@ interface Outcome {
  * the new status and differs from `before`, the status before the change. Otherwise null.
  */
 async function findStatus(token: Token, { dndFor, emoji, text }: NewStatus, before: OwnStatus | null) {
-  const answer = answered(await chatService.getOwnStatus(token));
-  const own = toOwnStatus(answer.status);
+  const response = requireResponse(await chatService.getOwnStatus(token));
+  const own = toOwnStatus(response.status);
   const isIt = dndFor ? own.dnd === (dndFor !== 'off') : own.emoji === (emoji || null) && own.text === (text || null);
-  return isIt && JSON.stringify(own) !== JSON.stringify(before) ? answer : null;
+  return isIt && JSON.stringify(own) !== JSON.stringify(before) ? response : null;
 }
 
 /** Sends a new status to the server. Resolves to true when it was accepted. A response after a sign-out is ignored. */
@@ -88,14 +88,14 @@ const writeStatus =
     const stillSignedIn = whileSignedIn(getState);
     const { auth, status } = getState();
     try {
-      const answer = await sendOrFind(
+      const response = await sendOrFind(
         () => chatService.setOwnStatus(auth.sessionId, change),
         () => findStatus(auth.sessionId, change, status.own),
       );
       if (!stillSignedIn()) return false;
       // A running request may still return the status before this change, so its response is ignored.
       generation += 1;
-      dispatch(taken(toOwnStatus(answer?.status)));
+      dispatch(taken(toOwnStatus(response?.status)));
       dispatch(sweepStatuses());
       return true;
     } catch (failure) {

@@ -4,11 +4,11 @@ import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { showToast } from '../../foundation/utils/showToast';
 import { lookUpUnlessRefused } from '../../realtime/rooms/refreshRoom';
-import { answered } from '../../server/answered';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat, NotifyLevel } from '../../server/chatAdapters/records';
 import { chatService } from '../../server/chatService/chatService';
-import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
+import { sendOrFind } from '../../server/lostResponses/sendOrFind';
+import { requireResponse } from '../../server/requireResponse';
 import { statusActions } from './statusSlice';
 
 interface RoomNotifyLevel {
@@ -19,14 +19,14 @@ interface RoomNotifyLevel {
   defaultLevel?: NotifyLevel | null;
 }
 
-type Answer = Awaited<ReturnType<typeof chatService.setRoomNotifyLevel>>;
+type LevelResponse = Awaited<ReturnType<typeof chatService.setRoomNotifyLevel>>;
 
-function levelFields(answer: Answer, { level, defaultLevel }: RoomNotifyLevel): Partial<Chat> {
+function levelFields(response: LevelResponse, { level, defaultLevel }: RoomNotifyLevel): Partial<Chat> {
   const isDefault = Boolean(defaultLevel) && level === defaultLevel;
-  const defaultNotifyLevel = answer?.default_notify_level ?? defaultLevel;
+  const defaultNotifyLevel = response?.default_notify_level ?? defaultLevel;
   return {
-    notifyLevel: answer?.notify_level ?? level,
-    notifyLevelSetting: answer ? (answer.notify_level_setting ?? null) : isDefault ? null : level,
+    notifyLevel: response?.notify_level ?? level,
+    notifyLevelSetting: response ? (response.notify_level_setting ?? null) : isDefault ? null : level,
     ...(defaultNotifyLevel && { defaultNotifyLevel }),
   };
 }
@@ -41,17 +41,17 @@ export const setRoomNotifyLevelAsync =
     const sent = defaultLevel && level === defaultLevel ? 'default' : level;
     dispatch(statusActions.levelChangeStarted(Number(roomId)));
     try {
-      const answer = await sendOrFind(
+      const response = await sendOrFind(
         () => chatService.setRoomNotifyLevel(token, roomId, sent),
         async () => {
-          const room = answered(await chatService.getRoom(token, roomId));
+          const room = requireResponse(await chatService.getRoom(token, roomId));
           // `undefined` means that the server has saved the level and only the response was lost. `null` means that the
           // level was not saved.
           return room.notify_level_setting === (sent === 'default' ? null : sent) ? undefined : null;
         },
       );
       if (!stillSignedIn()) return false;
-      const fields = levelFields(answer, choice);
+      const fields = levelFields(response, choice);
       setChatOverlay(chatId, fields);
       dispatch(updateChat({ id: chatId, ...fields }));
       return true;

@@ -121,8 +121,8 @@ it.each([
   ['refused', () => Promise.reject({ status: 422, error: { message: 'No' } })],
 ])(
   'keeps the status dialog open if the user has reopened it before the previous change is %s',
-  async (_case, answer) => {
-    write.mockImplementationOnce(answer);
+  async (_case, respond) => {
+    write.mockImplementationOnce(respond);
     read.mockResolvedValue({ status: null });
     const command = store.dispatch(setOwnStatusAsync({ emoji: '', text: 'Tea', clearAfter: 'today' }));
     store.dispatch(openStatusDialog());
@@ -150,17 +150,17 @@ it('tries again to load a status that was changed on another device', async () =
 });
 
 it('does not replace a saved status with an older response, and ignores responses after a sign-out', async () => {
-  let answer = (_value: object) => {};
+  let respond = (_value: object) => {};
   read.mockReturnValueOnce(
     new Promise((resolve) => {
-      answer = resolve as typeof answer;
+      respond = resolve as typeof respond;
     }),
   );
   const reading = store.dispatch(loadOwnStatus());
   write.mockResolvedValue({ status: { emoji: '🤒', text: 'Off sick' } });
   const sick = { emoji: '🤒', text: ' Off sick ', clearAfter: 'today' };
   expect(await store.dispatch(setOwnStatusAsync(sick))).toBe(true);
-  answer({ status: null });
+  respond({ status: null });
   await reading;
   expect(selectOwnStatus(store.getState())?.text).toBe('Off sick');
 

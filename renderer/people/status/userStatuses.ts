@@ -9,13 +9,13 @@ import {
 } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { syncSelfDnd } from '../../realtime/presence/syncSelfDnd';
-import { answered } from '../../server/answered';
 import { describeFailure } from '../../server/chatAdapters/failures';
 import { toPersonStatus } from '../../server/chatAdapters/statuses';
 import { eachOf } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { MAX_STATUS_USER_IDS } from '../../server/chatService/people';
-import { untilAnswered } from '../../server/lostAnswers/sendUntilKnown';
+import { retryUntilResponse } from '../../server/lostResponses/sendUntilKnown';
+import { requireResponse } from '../../server/requireResponse';
 import { nextStatusExpiry } from './statusSelectors';
 import { statusActions } from './statusSlice';
 
@@ -48,10 +48,10 @@ const readStatuses =
   (ids: readonly number[], at: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const stillSignedIn = whileSignedIn(getState);
-    const ask = async () => answered(await chatService.listUserStatuses(getState().auth.sessionId, ids));
+    const ask = async () => requireResponse(await chatService.listUserStatuses(getState().auth.sessionId, ids));
     try {
       // Retries until the server responds, because views request each status only once.
-      const { statuses } = await untilAnswered(ask);
+      const { statuses } = await retryUntilResponse(ask);
       if (!stillSignedIn()) return;
       dispatch(statusActions.statusesLoaded({ ids, statuses: eachOf(statuses, toPersonStatus), at }));
     } catch (failure) {

@@ -10,7 +10,7 @@ import { isRoomClosed, lookUpUnlessRefused } from '../../realtime/rooms/refreshR
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import { chatService } from '../../server/chatService/chatService';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { sendOrFind } from '../../server/lostAnswers/sendOrFind';
+import { sendOrFind } from '../../server/lostResponses/sendOrFind';
 import { tellFailure } from '../tellFailure';
 import { getTeamDataAsync } from './loadTeams';
 import { removeTeamRecord } from './teamDataSlice';

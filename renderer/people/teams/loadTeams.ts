@@ -7,12 +7,12 @@ import { askedNow } from '../../foundation/session/ChangeLog';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
 import { openTenantLink } from '../../links/openTenantLink';
-import { answered } from '../../server/answered';
 import { roomFieldsOf } from '../../server/chatAdapters/roomTests';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { eachOf, isPayload, type Payload } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { handleCommonErr } from '../../server/handleCommonErr';
+import { requireResponse } from '../../server/requireResponse';
 import { addUpdateTeamData } from './addUpdateTeamData';
 import { roomTeamFromPayload } from './roomTeamFromPayload';
 import {
@@ -71,9 +71,9 @@ export const getAllChatTeamDataAsync =
     dispatch(setProgress(true));
     try {
       const page = Math.floor(offset / perPage) + 1;
-      const answer: unknown = answered(await chatService.listRooms(auth.sessionId, { page, perPage }));
+      const response: unknown = requireResponse(await chatService.listRooms(auth.sessionId, { page, perPage }));
       if (!stillSignedIn()) return;
-      const rooms = isPayload(answer) ? (answer.rooms ?? answer.conversations) : answer;
+      const rooms = isPayload(response) ? (response.rooms ?? response.conversations) : response;
       const read = eachOf(rooms, toTeam);
       const teams = Object.fromEntries(read.map((team) => [team.id, team]));
       const known = offset > 1 ? getState().teamData.teamIds : [];

@@ -4,14 +4,14 @@ import { roomDisplayName } from '../../server/chatAdapters/roomTests';
 import { filledTextOrNull, type Payload } from '../../server/chatAdapters/valueRules';
 import type { Team } from './teamDataSlice';
 
-function pictureOf(room: Payload): string | null {
+function photoOf(room: Payload): string | null {
   const address = [room.image_url, room.photo_50x50, room.photo].map(filledTextOrNull).find(Boolean);
   return address?.replace('sub_type=thumbnail_preview', 'sub_type=thumbnail') ?? null;
 }
 
 /** Creates the record of a group or channel from the server's data and the chat that was created from it. */
 export function roomTeamFromPayload(room: Payload, chat: Chat): Team {
-  const photo = pictureOf(room);
+  const photo = photoOf(room);
   const memberCount = Number(room.member_count) || 0;
   return {
     id: chat.teamId ?? 0,

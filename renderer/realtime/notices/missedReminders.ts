@@ -2,12 +2,12 @@ import { log } from '../../foundation/log/log';
 import { lastingStorage } from '../../foundation/session/lastingStorage';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import { toReminderRow } from '../../server/chatAdapters/listRows';
 import { eachOf, isPayload, millisOrNull } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { isNotGiven } from '../../server/isNotGiven';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
+import { requireResponse } from '../../server/requireResponse';
 import { onRealtime } from '../featureHooks';
 import { readUntilDone } from '../session/resync';
 import { tellOfReminder } from './reminderDue';
@@ -28,9 +28,11 @@ function toDelivered(value: unknown) {
 const tellOfDelivered = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
-    const answer = answered(await chatService.listReminders(getState().auth.sessionId, { withDelivered: true }));
+    const response = requireResponse(
+      await chatService.listReminders(getState().auth.sessionId, { withDelivered: true }),
+    );
     if (!stillSignedIn()) return true;
-    const delivered = eachOf(answer.reminders, toDelivered);
+    const delivered = eachOf(response.reminders, toDelivered);
     for (const { deliveredAt, ...reminder } of delivered.toSorted(
       (one, other) => one.deliveredAt - other.deliveredAt,
     )) {

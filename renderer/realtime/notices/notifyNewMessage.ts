@@ -34,7 +34,7 @@ interface MessageArrival {
 }
 
 /** True when the user may reply from the notification. */
-const canAnswer = (state: RootState, { canSendIM }: Chat): boolean => canSendIM !== false && !selectIsRestricted(state);
+const canReply = (state: RootState, { canSendIM }: Chat): boolean => canSendIM !== false && !selectIsRestricted(state);
 
 const show =
   ({ payload, message, roomId, chat, noticeBody }: MessageArrival, playSound: boolean): AppThunk<Promise<void>> =>
@@ -64,7 +64,7 @@ const show =
         isImportantMsg: isImportant,
         isReadReceiptMsg: isReadReceipt,
         serverMessageId: serverId,
-        enableReply: canAnswer(state, chat),
+        enableReply: canReply(state, chat),
       }),
     );
   };

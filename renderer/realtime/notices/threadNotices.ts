@@ -164,9 +164,9 @@ const readLatestThreadReply =
     const stillSignedIn = whileSignedIn(getState);
     try {
       const { sessionId, currentUserId } = getState().auth;
-      const answer = await listThreads(sessionId, { limit: LISTED_THREADS });
+      const response = await listThreads(sessionId, { limit: LISTED_THREADS });
       if (!stillSignedIn()) return;
-      const cards = eachOf(answer?.threads, toThreadCard);
+      const cards = eachOf(response?.threads, toThreadCard);
       const card = cards.find((each) => each.roomId === roomId && each.rootServerId === rootId);
       const reply = card && card.unread > 0 ? card.latestReplies.at(-1) : undefined;
       if (!reply || reply.isSystemMsg || String(reply.userId) === String(currentUserId)) return;

@@ -125,10 +125,10 @@ describe('the user’s own presence', () => {
 });
 
 it('logs only the first of several failed heartbeats as a warning', async () => {
-  const { [BEAT]: accepted } = session.answers;
+  const { [BEAT]: accepted } = session.responses;
   dispatch(startPresenceHeartbeat());
-  for (const answer of [undefined, undefined, accepted, undefined]) {
-    session.answers[BEAT] = answer;
+  for (const response of [undefined, undefined, accepted, undefined]) {
+    session.responses[BEAT] = response;
     await session.pass(90_000);
   }
   const lines = session.logged.filter((line) => line.includes('beat failed'));

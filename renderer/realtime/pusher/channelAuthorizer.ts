@@ -27,7 +27,7 @@ const batches = new Map<string, Batch>();
  */
 let failedBatches = 0;
 
-const unwrap = (answer: unknown): unknown => (isRecord(answer) ? answer.ms_response || answer : answer);
+const unwrap = (response: unknown): unknown => (isRecord(response) ? response.ms_response || response : response);
 const refusal = (reason: string) => new Error(`tarnisPusher: ${reason}`);
 const noSession = () => refusal('missing sessionId for channel auth');
 
@@ -75,8 +75,8 @@ async function requestAuth(token: string, channel: string, socketId: string): Pr
   return authorizePusherChannel(token, { socketId, channelName: channel });
 }
 
-function settle(channel: string, answer: unknown, callback: ChannelAuthorizationCallback): void {
-  const data = unwrap(answer);
+function settle(channel: string, response: unknown, callback: ChannelAuthorizationCallback): void {
+  const data = unwrap(response);
   if (isRecord(data) && typeof data.auth === 'string') callback(null, { ...data, auth: data.auth });
   else callback(refusal(`no auth payload for ${channel}`), null);
 }
@@ -102,15 +102,15 @@ async function authorizeChannel(
   socketId: string,
   callback: ChannelAuthorizationCallback,
 ): Promise<void> {
-  let answer: unknown;
+  let response: unknown;
   try {
-    answer = await requestAuth(token, channel, socketId);
+    response = await requestAuth(token, channel, socketId);
   } catch (failure) {
     if (isSocketLost(socketId) || waitsForRateLimit(failure, [[channel, [callback]]])) return;
     callback(failure as Error, null);
     return;
   }
-  if (!isSocketLost(socketId)) settle(channel, answer, callback);
+  if (!isSocketLost(socketId)) settle(channel, response, callback);
 }
 
 function authorizeOneByOne(token: string, socketId: string, entries: readonly Entry[]): void {
@@ -125,11 +125,11 @@ function failureText(failure: unknown): string {
 }
 
 async function authorizeChunk(token: string, socketId: string, entries: readonly Entry[]): Promise<void> {
-  let answer: { auths?: unknown; errors?: unknown };
+  let response: { auths?: unknown; errors?: unknown };
   try {
     const channelNames = entries.map(([channel]) => channel);
-    answer = (unwrap(await authorizePusherChannels(token, { socketId, channelNames })) ?? {}) as typeof answer;
-    if (!isRecord(answer.auths) && !isRecord(answer.errors)) throw refusal('no answer to a batch channel auth');
+    response = (unwrap(await authorizePusherChannels(token, { socketId, channelNames })) ?? {}) as typeof response;
+    if (!isRecord(response.auths) && !isRecord(response.errors)) throw refusal('no answer to a batch channel auth');
   } catch (failure) {
     if (isSocketLost(socketId) || waitsForRateLimit(failure, entries)) return;
     failedBatches += 1;
@@ -139,8 +139,8 @@ async function authorizeChunk(token: string, socketId: string, entries: readonly
   }
   if (isSocketLost(socketId)) return;
   failedBatches = 0;
-  const auths = isRecord(answer.auths) ? answer.auths : {};
-  const errors = isRecord(answer.errors) ? answer.errors : {};
+  const auths = isRecord(response.auths) ? response.auths : {};
+  const errors = isRecord(response.errors) ? response.errors : {};
   for (const [channel, callbacks] of entries) {
     const refused = errors[channel];
     const reason = refused ? `refused (${(isRecord(refused) && refused.code) || 'forbidden'})` : 'not answered';

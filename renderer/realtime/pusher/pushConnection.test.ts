@@ -41,12 +41,12 @@ beforeAll(async () => {
   leaveTenant = reachTenant(tenant);
   AppNav.Set('domain', new URL(tenant.address).host);
   const [account] = tenant.accounts;
-  const answer = (await transactions.postRequest('/api/v1/auth/login', {
+  const response = (await transactions.postRequest('/api/v1/auth/login', {
     email: account?.email,
     password: account?.password,
   })) as SignedIn;
-  Object.assign(auth, { sessionId: answer.access_token, refreshToken: answer.refresh_token });
-  person = answer.user.id;
+  Object.assign(auth, { sessionId: response.access_token, refreshToken: response.refresh_token });
+  person = response.user.id;
   lateBound.setStore({ getState: () => ({ auth }) } as never);
   lateBound.setAuthService({
     refresh: async () => {

@@ -18,7 +18,7 @@ const batchedNames = () => batch.mock.calls.map(([, { channelNames }]) => channe
 
 let service: ReturnType<typeof createTestPushService>;
 let received: unknown[][];
-const answers: Record<string, unknown> = {};
+const results: Record<string, unknown> = {};
 const receivedBy = (action: string) => received.filter(([name]) => name === action).map(([, ...values]) => values);
 
 const connect = (options: Partial<Parameters<typeof tarnisPusher.init>[0]> = {}) =>
@@ -30,7 +30,7 @@ const connect = (options: Partial<Parameters<typeof tarnisPusher.init>[0]> = {})
     currentBusinessId: 3,
     dispatch: ((action: unknown[]) => {
       received.push(action);
-      return answers[action[0] as string];
+      return results[action[0] as string];
     }) as never,
     batchAuth: true,
     ...options,
@@ -281,13 +281,13 @@ describe('the inbox channel', () => {
   });
 
   it('loads missed data after the first subscription of the inbox channel only if the room list was loaded before', async () => {
-    answers.firstSubscribeNeedsCatchUp = true;
+    results.firstSubscribeNeedsCatchUp = true;
     connect();
     await pass(100 + RESYNC_DELAY_MS);
     received.length = 0;
     tarnisPusher.subscribeInbox(7, 3);
     await pass(100 + RESYNC_DELAY_MS);
-    answers.firstSubscribeNeedsCatchUp = false;
+    results.firstSubscribeNeedsCatchUp = false;
     expect(receivedBy('catchUpAfterFirstSubscribe')).toHaveLength(1);
     expect(receivedBy('resyncChatsAfterReconnect')).toHaveLength(0);
   });

@@ -9,13 +9,13 @@ import { atSessionEnd, pauseInSession, whileSignedIn } from '../../foundation/se
 import type { AppThunk } from '../../foundation/store/store';
 import { retryDelaySeconds } from '../../foundation/utils/timing';
 import { isReadingRoom } from '../../notifications/notificationState';
-import { answered } from '../../server/answered';
 import { toServerRefusal } from '../../server/chatAdapters/failures';
 import type { Chat } from '../../server/chatAdapters/records';
 import { toChat } from '../../server/chatAdapters/toChat';
 import { flag, numberOrNull, type Payload, toMillis } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
-import { isRefused } from '../../server/lostAnswers/fateOf';
+import { isRefused } from '../../server/lostResponses/fateOf';
+import { requireResponse } from '../../server/requireResponse';
 import { announce } from '../featureHooks';
 import { mentionsMe } from '../presence/mentionsMe';
 
@@ -106,7 +106,7 @@ const readRoom =
       waiting.clear();
       const asked = askedNow();
       try {
-        const room = answered(await chatService.getRoom(getState().auth.sessionId, key));
+        const room = requireResponse(await chatService.getRoom(getState().auth.sessionId, key));
         const chat = listedChat();
         if (chat) dispatch(takeOver(room, chat, served, asked));
       } catch (failure) {

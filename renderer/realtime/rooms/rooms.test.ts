@@ -37,7 +37,7 @@ afterEach(() => {
 describe('an unread count', () => {
   it('when the unread count of a room becomes 0, marks the room as read and no longer shows a mention', async () => {
     change({ unreadCount: 3, isUnread: true, hasSelfMention: true });
-    session.answers[ROOM] = { room: chatPayload({ has_self_mention: false }) };
+    session.responses[ROOM] = { room: chatPayload({ has_self_mention: false }) };
     session.inbox('inbox:unread-changed', { room_id: 5, unread_count: 0 });
     expect(session.chat()).toMatchObject({ unreadCount: 0, isUnread: false, isFullAckReceived: true });
     await session.pass(0);
@@ -78,7 +78,7 @@ describe('an unread count', () => {
       ['2024-04-30T10:00:00Z', before],
       ['2024-05-03T10:00:00Z', Date.parse('2024-05-03T10:00:00Z')],
     ]) {
-      session.answers[ROOM] = { room: chatPayload({ last_message_at: time }) };
+      session.responses[ROOM] = { room: chatPayload({ last_message_at: time }) };
       session.inbox('inbox:unread-changed', recount);
       await session.pass(0);
       expect(session.chat()?.lastMsgCreatedAt).toBe(expected);
@@ -89,7 +89,7 @@ describe('an unread count', () => {
 describe('a room that changes', () => {
   it('loads a changed room only once more for all events that arrive during a request', async () => {
     const reads: Array<(room?: unknown) => void> = [];
-    session.answers[ROOM] = () => new Promise((resolve) => reads.push(resolve));
+    session.responses[ROOM] = () => new Promise((resolve) => reads.push(resolve));
     for (let event = 0; event < 6; event++) session.room('room:updated');
     await session.pass(0);
     reads[0]?.(undefined);
@@ -102,7 +102,7 @@ describe('a room that changes', () => {
 
   it('ignores changes of a room after the sign-out', async () => {
     const reads: Array<(room: unknown) => void> = [];
-    session.answers[ROOM] = () => new Promise((resolve) => reads.push(resolve));
+    session.responses[ROOM] = () => new Promise((resolve) => reads.push(resolve));
     session.room('room:policy-changed');
     await session.pass(0);
     session.signOut();
@@ -130,12 +130,12 @@ describe('a room that changes', () => {
 });
 
 it('gives a new admin the usual rights at once, and then those that the server sends', async () => {
-  session.answers['GET /rooms/5/permissions'] = {
+  session.responses['GET /rooms/5/permissions'] = {
     is_room_admin: true,
     is_team_admin: false,
     capabilities: { can_send_im: true, can_add_members: true },
   };
-  session.answers['GET /rooms/5'] = { room: { id: 5, room_type: 'channel', can_archive: true } };
+  session.responses['GET /rooms/5'] = { room: { id: 5, room_type: 'channel', can_archive: true } };
   session.room('member:role-changed', { user_id: 7, role: 'owner' });
   expect(session.chat()).toMatchObject({ isRoomAdmin: false, canSeeMembers: true });
   session.room('member:role-changed', { user_id: 7, role: 'admin' });

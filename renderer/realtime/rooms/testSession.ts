@@ -30,7 +30,7 @@ export async function startTestSession() {
   const hostMessages: unknown[][] = [];
   const hostHandlers = new Map<string, IpcHandler>();
   /** The server's responses, keyed by method and path. A value may be a function. All other requests fail. */
-  const answers: Record<string, unknown> = {
+  const responses: Record<string, unknown> = {
     'POST /pusher/auth': auth,
     'POST /presence/heartbeat': {},
     'POST /presence/offline': {},
@@ -60,8 +60,8 @@ export async function startTestSession() {
       const names: string[] = request.body.channel_names;
       return Response.json({ auths: Object.fromEntries(names.map((name) => [name, auth])), errors: {} });
     }
-    const answer = answers[request.line];
-    const value = await (typeof answer === 'function' ? answer() : answer);
+    const response = responses[request.line];
+    const value = await (typeof response === 'function' ? response() : response);
     return Response.json(value ?? {}, { status: value === undefined ? 500 : 200 });
   });
 
@@ -90,7 +90,7 @@ export async function startTestSession() {
 
   return {
     service,
-    answers,
+    responses,
     hostMessages,
     logged,
     closeChat,

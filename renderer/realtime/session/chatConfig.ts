@@ -3,12 +3,12 @@ import type { Conf } from '../../foundation/config/Conf';
 import { log } from '../../foundation/log/log';
 import { startSessionTimer, whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { answered } from '../../server/answered';
 import type { ChatConfigPayload } from '../../server/apiSchemas/chatConfig';
 import { toAttachmentRules } from '../../server/chatAdapters/attachmentRules';
 import { filledTextOrNull, isPayload, type Payload, textOrEmpty } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { isNotGiven } from '../../server/isNotGiven';
+import { requireResponse } from '../../server/requireResponse';
 import { announce } from '../featureHooks';
 
 /**
@@ -89,7 +89,7 @@ export const refreshChatConfig = (): AppThunk<Promise<boolean>> => async (dispat
   if (!sessionId) return true;
   const stillSignedIn = whileSignedIn(getState);
   try {
-    const config = answered(await chatService.chatConfig(sessionId));
+    const config = requireResponse(await chatService.chatConfig(sessionId));
     if (!stillSignedIn()) return true;
     const settings = chatSettingsToConf(config.chat_settings, { restoreDmDefault: true });
     dispatch(configSuccess({ ...settings, ReactionsAcceptAnyEmoji: acceptsAnyEmoji(config) }));

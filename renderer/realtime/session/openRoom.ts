@@ -5,12 +5,12 @@ import { atSessionEnd, whileSignedIn } from '../../foundation/session/sessionLif
 import type { AppThunk, RootState } from '../../foundation/store/store';
 import { isDefaultPhoto } from '../../foundation/utils/isDefaultPhoto';
 import { addUsers } from '../../people/addUpdatePeopleData';
-import { answered } from '../../server/answered';
 import { photoUrl } from '../../server/chatAdapters/photoUrl';
 import type { Person } from '../../server/chatAdapters/records';
 import { isPayload, type Payload, trimmedText } from '../../server/chatAdapters/valueRules';
 import { chatService } from '../../server/chatService/chatService';
 import { isNotGiven } from '../../server/isNotGiven';
+import { requireResponse } from '../../server/requireResponse';
 import { PRESENCE_ROOM_CAP, selectOpenRoomId } from '../presence/presenceSubscriptions';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 import { refreshRoom } from '../rooms/refreshRoom';
@@ -78,7 +78,7 @@ export const seedReadReceipts =
     readReceiptSeedTimes.set(roomId, Date.now());
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const members = answered(await chatService.listMembers(sessionId, roomId)) as readonly Payload[];
+      const members = requireResponse(await chatService.listMembers(sessionId, roomId)) as readonly Payload[];
       if (!stillSignedIn()) return true;
       if (members.length === 0) {
         forgetReadReceiptSeed(roomId);

@@ -150,7 +150,7 @@ it('reconnects at once when the server is back, instead of waiting', async () =>
   expect(wake).toHaveBeenCalledTimes(2);
   // The page notices this outage because a request fails.
   fakeServer({ status: 502 }, { body: {} });
-  for (const _answer of ['failed', 'there']) await transactions.getRequest('/api/v1/x', 't');
+  for (const _response of ['failed', 'there']) await transactions.getRequest('/api/v1/x', 't');
   await pass(1000);
   expect(wake).toHaveBeenCalledTimes(3);
 });

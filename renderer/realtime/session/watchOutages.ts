@@ -1,7 +1,7 @@
 import { currentDomain } from '../../foundation/addresses';
 import { lateBound } from '../../foundation/lateBound';
 import { selectIsReachable } from '../../foundation/session/useIsReachable';
-import { noteAnswer } from '../../server/connectivity/noteAnswer';
+import { noteResponse } from '../../server/connectivity/noteResponse';
 import { checkDomainHealth } from '../../server/transport/checkDomainHealth';
 import { tarnisPusher } from '../pusher/tarnisPusher';
 
@@ -44,6 +44,6 @@ export function watchOutages(onRecovery: () => void): void {
    */
   async function askWhetherDown(): Promise<void> {
     const isThere = await checkDomainHealth(currentDomain()).then(Boolean, () => false);
-    if (!isThere && stopWatching === stop) noteAnswer(false);
+    if (!isThere && stopWatching === stop) noteResponse(false);
   }
 }

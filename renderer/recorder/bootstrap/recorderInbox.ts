@@ -14,7 +14,7 @@ import {
   recordingFirstViewEventSchema,
   recordingStatusEventSchema,
 } from '../../server/apiSchemas/recorder';
-import { readAnswer } from '../../server/apiSchemas/schemaParts';
+import { safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import { activeRecorderUploads, recordingFinalStatus } from '../captureUploadRuns';
 import { refreshRecordingRow } from '../cloud/refreshRecordingRow';
 import { openRecordingInApp, recordingNoticeId } from '../openRecordingInApp';
@@ -47,7 +47,7 @@ const isUploadedHere = (id: number) =>
 export const receiveRecordingStatus =
   (payload: unknown): AppThunk =>
   (dispatch, getState) => {
-    const checked = readAnswer(recordingStatusEventSchema, payload);
+    const checked = safeParseResponse(recordingStatusEventSchema, payload);
     if (!checked.success) {
       log.warn('[recorder/realtime] recording:status parse error', z.prettifyError(checked.error));
       return;
@@ -69,7 +69,7 @@ export const receiveRecordingStatus =
 export const receiveFirstView =
   (payload: unknown): AppThunk =>
   (dispatch, getState) => {
-    const checked = readAnswer(recordingFirstViewEventSchema, payload);
+    const checked = safeParseResponse(recordingFirstViewEventSchema, payload);
     if (!checked.success) {
       log.warn('[recorder/realtime] recording:first_view parse error', z.prettifyError(checked.error));
       return;
@@ -98,7 +98,7 @@ export const receiveFirstView =
 export const receiveEngagement =
   (payload: unknown): AppThunk =>
   (dispatch) => {
-    const checked = readAnswer(recordingEngagementEventSchema, payload);
+    const checked = safeParseResponse(recordingEngagementEventSchema, payload);
     if (!checked.success) return;
     const { recording_id: recordingId, plays = 0, unique_viewers: uniqueViewers = 0 } = checked.data;
     const { completion_rate: completionRate = null, comments_count: commentsCount = 0 } = checked.data;

@@ -68,8 +68,8 @@ it('reloads a screenshot after some minutes, because it may have been edited', a
 it.each<[string, () => Promise<Recording>]>([
   ['is not shared with the user', () => Promise.reject(new RecorderApiError('forbidden', 'No.', { status: 403 }))],
   ['was deleted', async () => ({ ...ready, deleted: true })],
-])('shows only the text of the message when the recording %s', async (_name, answer) => {
-  vi.spyOn(service, 'getRecording').mockImplementation(answer);
+])('shows only the text of the message when the recording %s', async (_name, respond) => {
+  vi.spyOn(service, 'getRecording').mockImplementation(respond);
   await draw('Demo');
   await pass(30_000);
   expect([document.querySelector('b')?.textContent, document.querySelector('section')]).toEqual(['The text', null]);

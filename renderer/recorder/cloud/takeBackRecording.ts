@@ -1,7 +1,7 @@
 import { log } from '../../foundation/log/log';
 import { whileSignedIn } from '../../foundation/session/sessionLife';
 import type { AppThunk } from '../../foundation/store/store';
-import { untilAnswered } from '../../server/lostAnswers/sendUntilKnown';
+import { retryUntilResponse } from '../../server/lostResponses/sendUntilKnown';
 import { sessionTokenOf } from '../recorderChecks';
 import { cloudItemRemoved } from '../recorderSlice';
 import { recorderService } from '../service/recorderService';
@@ -20,7 +20,7 @@ export const takeBackRecording =
       );
     dispatch(cloudItemRemoved(recordingId));
     try {
-      await untilAnswered(async () => {
+      await retryUntilResponse(async () => {
         if (!isInUse()) await recorderService.deleteRecording(sessionTokenOf(getState), recordingId);
       });
       // The library may have been loaded again before the server deleted the recording. Its list then still contains

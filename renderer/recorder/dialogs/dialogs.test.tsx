@@ -89,9 +89,9 @@ it('restores unfinished comments when the viewer is closed and opened again', as
   };
   const fields = () => [...document.querySelectorAll('textarea')].map(({ value }) => value).filter(Boolean);
   const playTo = async (seconds: number) => {
-    const film = find('video') as HTMLVideoElement;
-    Object.defineProperty(film, 'currentTime', { value: seconds, configurable: true });
-    await act(async () => film.dispatchEvent(new Event('timeupdate')));
+    const video = find('video') as HTMLVideoElement;
+    Object.defineProperty(video, 'currentTime', { value: seconds, configurable: true });
+    await act(async () => video.dispatchEvent(new Event('timeupdate')));
   };
   await view();
   await playTo(83.4);
@@ -196,11 +196,11 @@ it('shows the people who match the last search, even if the response to an earli
   await act(async () => actions.onOpenShare(5));
   await wait();
   await press('People');
-  const answers: Record<string, (names: string[]) => void> = {};
+  const resolvers: Record<string, (names: string[]) => void> = {};
   vi.spyOn(chatService, 'searchUsers').mockImplementation(
     (_token, text) =>
       new Promise((resolve) => {
-        answers[text] = (names) => resolve({ results: names.map((name, id) => ({ id: id + 7, name })) } as never);
+        resolvers[text] = (names) => resolve({ results: names.map((name, id) => ({ id: id + 7, name })) } as never);
       }),
   );
   const field = 'input[placeholder^="Add people"]';
@@ -208,8 +208,8 @@ it('shows the people who match the last search, even if the response to an earli
   await wait();
   await type(field, 'an');
   await wait();
-  await act(async () => answers.an?.(['Ann', 'Anna']));
-  await act(async () => answers.a?.(['Ann', 'Bob', 'Carla']));
+  await act(async () => resolvers.an?.(['Ann', 'Anna']));
+  await act(async () => resolvers.a?.(['Ann', 'Bob', 'Carla']));
   // Ann is the owner and already has access, so she can't be added.
   expect([named('Anna') !== undefined, named('Ann'), named('Bob')]).toEqual([true, undefined, undefined]);
 });
@@ -240,17 +240,17 @@ it('shows an error instead of an empty list when loading the people with access 
 });
 
 it('keeps showing the recording that the user edits when another recording is loaded late', async () => {
-  const answers = new Map<unknown, (recording: Recording) => void>();
+  const resolvers = new Map<unknown, (recording: Recording) => void>();
   vi.mocked(service.getRecording).mockImplementation(
-    (_token, id) => new Promise((resolve) => answers.set(id, resolve)),
+    (_token, id) => new Promise((resolve) => resolvers.set(id, resolve)),
   );
   await pageForTest()(<Library />);
   await act(async () => {
     actions.onEditDetails(4);
     actions.onEditDetails(5);
   });
-  await act(async () => answers.get(5)?.(recording));
-  await act(async () => answers.get(4)?.({ ...recording, id: 4, title: 'Other' }));
+  await act(async () => resolvers.get(5)?.(recording));
+  await act(async () => resolvers.get(4)?.({ ...recording, id: 4, title: 'Other' }));
   expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('Demo');
 });
 

@@ -9,8 +9,8 @@ const newCommentSchema = z.looseObject({ comment: recordingCommentSchema });
 
 export async function listComments(token: Token, id: Id) {
   const path = recorderV1.comments(id);
-  const answer = await askRecorder('listComments', recordingCommentsSchema, token, 'GET', path);
-  return { comments: answer.comments, canComment: answer.can_comment !== false };
+  const response = await askRecorder('listComments', recordingCommentsSchema, token, 'GET', path);
+  return { comments: response.comments, canComment: response.can_comment !== false };
 }
 
 export interface NewComment {

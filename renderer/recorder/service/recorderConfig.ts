@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
 import { recorderConfigSchema } from '../../server/apiSchemas/recorder';
-import { readAnswer } from '../../server/apiSchemas/schemaParts';
+import { safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import { recorderV1 } from '../../server/endpoints/recorderV1';
 import { isAppClosed } from '../../server/isNotGiven';
 import { transactions } from '../../server/transactions';
@@ -17,8 +17,8 @@ export const disabledRecorder: RecorderConfig = {
 };
 
 /** Undefined when the response is invalid. */
-export function parseRecorderConfig(answer: unknown): RecorderConfig | undefined {
-  const checked = readAnswer(recorderConfigSchema, answer);
+export function parseRecorderConfig(response: unknown): RecorderConfig | undefined {
+  const checked = safeParseResponse(recorderConfigSchema, response);
   if (!checked.success) {
     log.warn('[recorderService/getConfig]', 'response shape mismatch', z.prettifyError(checked.error));
     return undefined;

@@ -2,7 +2,7 @@ import type { z } from 'zod';
 import { newIdempotencyKey } from '../../aiNotepad/service/newIdempotencyKey';
 import { log } from '../../foundation/log/log';
 import { fitsSchema } from '../../server/apiSchemas/fitsSchema';
-import { readAnswer } from '../../server/apiSchemas/schemaParts';
+import { safeParseResponse } from '../../server/apiSchemas/schemaParts';
 import type { Token } from '../../server/chatService/serviceAnswers';
 import { type Method, sendRequest } from '../../server/sendRequest';
 import { RecorderApiError, toRecorderApiError } from './RecorderApiError';
@@ -20,13 +20,13 @@ function transfer(token: Token, method: Method, path: string, { body, key }: Rec
   return sendRequest(token, method, path, { body, headers, preserveHttpStatus: true });
 }
 
-export function checkAnswer<Schema extends z.ZodType>(
+export function checkResponse<Schema extends z.ZodType>(
   operation: string,
   schema: Schema,
-  answer: unknown,
+  response: unknown,
 ): z.output<Schema> {
-  if (fitsSchema(schema, answer)) return answer as z.output<Schema>;
-  const checked = readAnswer(schema, answer);
+  if (fitsSchema(schema, response)) return response as z.output<Schema>;
+  const checked = safeParseResponse(schema, response);
   if (checked.success) return checked.data;
   throw new RecorderApiError('bad_response', `${operation}: response shape mismatch`);
 }
@@ -41,7 +41,7 @@ export async function askRecorder<Schema extends z.ZodType>(
   request: RecorderRequest = {},
 ): Promise<z.output<Schema>> {
   try {
-    return checkAnswer(operation, schema, await transfer(token, method, path, request));
+    return checkResponse(operation, schema, await transfer(token, method, path, request));
   } catch (failure) {
     throw toRecorderApiError(failure, operation);
   }
@@ -59,8 +59,8 @@ export async function tellRecorder(
   request: RecorderRequest = {},
 ): Promise<void> {
   try {
-    const answer = await transfer(token, method, path, request);
-    if (answer === undefined) throw new RecorderApiError('bad_response', `${operation}: response shape mismatch`);
+    const response = await transfer(token, method, path, request);
+    if (response === undefined) throw new RecorderApiError('bad_response', `${operation}: response shape mismatch`);
   } catch (failure) {
     throw toRecorderApiError(failure, operation);
   }

@@ -6,7 +6,7 @@ import { recorderV1 } from '../../server/endpoints/recorderV1';
 import { transactions } from '../../server/transactions';
 import * as comments from './commentCalls';
 import { getConfig } from './recorderConfig';
-import { checkAnswer, type Token } from './recorderRequest';
+import { checkResponse, type Token } from './recorderRequest';
 import * as recordings from './recordingCalls';
 import * as sharing from './sharingCalls';
 
@@ -29,7 +29,7 @@ export const recorderService = {
   /** Passes on the server's errors unchanged, because the push connection reads from them how long to wait. */
   getPusherAuth: async (token: Token, channelName: string, socketId: string) => {
     const body = { channel_name: channelName, socket_id: socketId };
-    return checkAnswer(
+    return checkResponse(
       'getPusherAuth',
       channelAuthSchema,
       await transactions.postRequest(recorderV1.pusherAuth, body, token),

@@ -37,8 +37,8 @@ export async function listRecordings(token: Token, filter: RecordingFilter = {})
     limit: limit || null,
   });
   const path = recorderV1.recordings + query;
-  const answer = await askRecorder('listRecordings', recordingListSchema, token, 'GET', path);
-  return { recordings: answer.recordings, nextCursor: answer.next_cursor ?? null };
+  const response = await askRecorder('listRecordings', recordingListSchema, token, 'GET', path);
+  return { recordings: response.recordings, nextCursor: response.next_cursor ?? null };
 }
 
 export async function getRecording(token: Token, id: Id): Promise<Recording> {
@@ -78,8 +78,8 @@ export async function createRecording(token: Token, recording: NewRecording) {
   };
   const request = { body, key: recording.idempotencyKey || true } as const;
   const path = recorderV1.recordings;
-  const answer = await askRecorder('createRecording', recordingResponseSchema, token, 'POST', path, request);
-  return { recording: answer.recording, existing: answer.existing === true };
+  const response = await askRecorder('createRecording', recordingResponseSchema, token, 'POST', path, request);
+  return { recording: response.recording, existing: response.existing === true };
 }
 
 /** Only the given fields are changed. An empty text deletes the old one. */

@@ -36,8 +36,8 @@ export const removeShare = (token: Token, id: Id, shareId: Id) =>
   askShares('removeShare', token, 'DELETE', recorderV1.share(id, shareId));
 
 export async function listShareLinks(token: Token, id: Id) {
-  const answer = await askRecorder('listShareLinks', shareLinksSchema, token, 'GET', recorderV1.shareLinks(id));
-  return { shareLinks: answer.share_links, publicLinksEnabled: answer.public_links_enabled !== false };
+  const response = await askRecorder('listShareLinks', shareLinksSchema, token, 'GET', recorderV1.shareLinks(id));
+  return { shareLinks: response.share_links, publicLinksEnabled: response.public_links_enabled !== false };
 }
 
 export interface NewShareLink {

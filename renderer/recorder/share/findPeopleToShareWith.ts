@@ -15,8 +15,8 @@ export const findPeopleToShareWith =
   (text: string): AppThunk<Promise<FoundPerson[] | null>> =>
   async (_dispatch, getState) => {
     try {
-      const answer = await chatService.searchUsers(sessionTokenOf(getState), text.trim());
-      const results = answer && (answer.results ?? []);
+      const response = await chatService.searchUsers(sessionTokenOf(getState), text.trim());
+      const results = response && (response.results ?? []);
       const people = results?.flatMap(({ id, name, email }) =>
         id == null ? [] : [{ id: String(id), name: name ?? email ?? '', email: email ?? undefined }],
       );

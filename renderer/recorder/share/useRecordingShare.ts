@@ -64,14 +64,14 @@ export function useRecordingShare(recordingId: number) {
   const read = async (): Promise<ShareDetail> => {
     const recording = await recorderService.getRecording(token(), recordingId);
     if (recording.can_edit === false) return { recording, shares: [], links: [], publicLinksEnabled: mayPublish };
-    const [shares, answer] = await Promise.all([
+    const [shares, linksResponse] = await Promise.all([
       recorderService.listShares(token(), recordingId).catch(orNone('roster')),
       recorderService.listShareLinks(token(), recordingId).catch(orNone('links')),
     ]);
-    const publicLinksEnabled = mayPublish && (answer?.publicLinksEnabled ?? true);
-    return { recording, shares, links: answer?.shareLinks ?? null, publicLinksEnabled };
+    const publicLinksEnabled = mayPublish && (linksResponse?.publicLinksEnabled ?? true);
+    return { recording, shares, links: linksResponse?.shareLinks ?? null, publicLinksEnabled };
   };
-  const { answer: detail, isLoading, failure, start, change } = useReading('[RecorderShare]', read);
+  const { result: detail, isLoading, failure, start, change } = useReading('[RecorderShare]', read);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the dialog is created again for each recording
   useEffect(() => {
     void start();

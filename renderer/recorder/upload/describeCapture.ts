@@ -16,6 +16,6 @@ export interface CaptureDescription {
 
 /** Returns the host's description of a capture file. Null when the file can't be read. */
 export async function describeCapture(savedPath: string): Promise<CaptureDescription | null> {
-  const answer = await platform.recorderBridge.describeCapture(savedPath);
-  return isPayload(answer) && typeof answer.id === 'string' ? (answer as unknown as CaptureDescription) : null;
+  const response = await platform.recorderBridge.describeCapture(savedPath);
+  return isPayload(response) && typeof response.id === 'string' ? (response as unknown as CaptureDescription) : null;
 }

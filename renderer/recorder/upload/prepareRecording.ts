@@ -29,7 +29,7 @@ function asCreateFailure(failure: unknown): UploadFailedError {
 
 async function createRecording({ capture, run, dispatch, getState }: UploadJob, token: string) {
   const stillSignedIn = whileSignedIn(getState);
-  const answer = await recorderService.createRecording(token, {
+  const response = await recorderService.createRecording(token, {
     kind: capture.kind === 'image' ? 'screenshot' : 'video',
     clientCaptureId: capture.id,
     title: capture.title,
@@ -37,12 +37,12 @@ async function createRecording({ capture, run, dispatch, getState }: UploadJob, 
     durationMs: capture.durationMs,
     metadata: { source_app: 'vuzirodez-desktop' },
   });
-  const { recording, existing } = answer;
+  const { recording, existing } = response;
   run.recordingId = recording.id;
   run.ownsRecording = !existing;
   // The user has cancelled while the recording was still being created, so it can be deleted only now.
   if (run.cancelled && !existing && stillSignedIn()) void dispatch(takeBackRecording(recording.id));
-  return answer;
+  return response;
 }
 
 function targetOf(recording: Recording): UploadTarget {

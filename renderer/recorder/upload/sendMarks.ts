@@ -29,16 +29,16 @@ const POSTER_QUALITY = 0.8;
  * Tries three times, because others can see the earlier annotations or preview until `send` succeeds. `send` returns
  * undefined after an error.
  */
-async function insist<Answer>(send: () => Promise<Answer | undefined>): Promise<Answer | undefined> {
+async function insist<Result>(send: () => Promise<Result | undefined>): Promise<Result | undefined> {
   for (const pause of PAUSES_MS) {
     await sleep(pause);
-    const answer = await send();
-    if (answer) return answer;
+    const response = await send();
+    if (response) return response;
   }
   return undefined;
 }
 
-async function readPicture(savedPath: string): Promise<Blob> {
+async function readImage(savedPath: string): Promise<Blob> {
   const file = await platform.recorderBridge.readCaptureImage(savedPath);
   if (!file) throw new Error('The picture could not be read');
   return new Blob([file.bytes], { type: file.contentType });
@@ -50,7 +50,7 @@ async function readPicture(savedPath: string): Promise<Blob> {
  * recognised after a restart.
  */
 async function withoutMarks({ savedPath, savedAt }: UploadCapture): Promise<AnnotationsSidecar> {
-  const file = await readPicture(savedPath);
+  const file = await readImage(savedPath);
   const { width, height } = await createImageBitmap(file);
   return {
     format: ANNOTATIONS_FORMAT,
@@ -117,12 +117,12 @@ export async function sendMarks(
  * details anyway.
  */
 async function drawPoster(savedPath: string): Promise<Blob | null> {
-  const file = await readPicture(savedPath).catch(() => null);
+  const file = await readImage(savedPath).catch(() => null);
   if (!file) return null;
-  const picture = await createImageBitmap(file);
-  const size = posterSize(picture);
+  const image = await createImageBitmap(file);
+  const size = posterSize(image);
   const canvas = Object.assign(document.createElement('canvas'), size);
-  canvas.getContext('2d')?.drawImage(picture, 0, 0, size.width, size.height);
+  canvas.getContext('2d')?.drawImage(image, 0, 0, size.width, size.height);
   return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', POSTER_QUALITY));
 }
 

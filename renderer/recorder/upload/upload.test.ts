@@ -175,7 +175,7 @@ it.each([
 });
 
 describe('a screenshot that replaces its earlier version', () => {
-  const picture = { ...file, contentType: 'image/png' };
+  const image = { ...file, contentType: 'image/png' };
   const screenshot = { ...capture, savedPath: '/c/a.png', kind: 'image' as const };
   const sidecar = { format: ANNOTATIONS_FORMAT, version: 1, image: { width: 4, height: 3 }, ops: [] };
   const marksOf = (createdAt: string) =>
@@ -192,7 +192,7 @@ describe('a screenshot that replaces its earlier version', () => {
     vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
     vi.spyOn(HTMLCanvasElement.prototype, 'toBlob').mockImplementation((give) => give(new Blob(['small'])));
     const cloud = { recordingId: 9, uploadedAt: file.savedAt, marksAt: 'then' };
-    vi.mocked(bridge.describeCapture).mockResolvedValue({ ...picture, cloud });
+    vi.mocked(bridge.describeCapture).mockResolvedValue({ ...image, cloud });
     vi.spyOn(bridge, 'readAnnotationsBundle').mockResolvedValue(null);
     const bytes = new Uint8Array([1, 2, 3]);
     vi.spyOn(bridge, 'readCaptureImage').mockResolvedValue({ bytes, contentType: 'image/png' });
@@ -295,17 +295,17 @@ it('tells the user where the file is if the recorder was disabled while the edit
 });
 
 it('deletes the recording of an upload that was cancelled before the server responded', async () => {
-  let answer = (_created: { recording: Recording; existing: boolean }) => {};
+  let respond = (_created: { recording: Recording; existing: boolean }) => {};
   vi.mocked(service.createRecording).mockReturnValue(
     new Promise((resolve) => {
-      answer = resolve;
+      respond = resolve;
     }),
   );
   const running = dispatch(uploadCaptureAsync(capture));
   await vi.waitFor(() => expect(service.createRecording).toHaveBeenCalled());
   stopUploadRun('c1');
   const before = entry();
-  answer({ recording: asRecording(), existing: false });
+  respond({ recording: asRecording(), existing: false });
   await running;
   expect(service.deleteRecording).toHaveBeenCalledWith('t', 9);
   expect(service.uploadInit).not.toHaveBeenCalled();

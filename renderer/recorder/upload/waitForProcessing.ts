@@ -38,10 +38,10 @@ export async function waitForProcessing(getState: () => RootState, run: UploadRu
       await sleep(LOOK_EVERY_MS);
       waited += LOOK_EVERY_MS;
       if (run.cancelled || waited % askEvery !== 0) continue;
-      const answer = await askStatus(getState, recordingId);
-      if (answer?.status === 'ready') return;
-      if (answer?.status === 'failed') {
-        throw new UploadFailedError('server', undefined, answer.error_message ?? undefined);
+      const response = await askStatus(getState, recordingId);
+      if (response?.status === 'ready') return;
+      if (response?.status === 'failed') {
+        throw new UploadFailedError('server', undefined, response.error_message ?? undefined);
       }
     }
     throw new UploadFailedError('timeout');

@@ -40,8 +40,8 @@ export function CommentsPane(props: CommentsPaneProps) {
           <article key={comment.id}>
             <CommentRow comment={comment} onSeek={onSeek} onDelete={onDelete} />
             <div className={styles.replies}>
-              {comment.replies?.map((answer) => (
-                <CommentRow key={answer.id} comment={answer} onSeek={onSeek} onDelete={onDelete} />
+              {comment.replies?.map((reply) => (
+                <CommentRow key={reply.id} comment={reply} onSeek={onSeek} onDelete={onDelete} />
               ))}
               {canComment && (
                 <ReplyBox

@@ -57,9 +57,9 @@ export function RecordingStage(props: RecordingStageProps) {
       disablePictureInPicture
       disableRemotePlayback
       playsInline
-      onLoadedMetadata={({ currentTarget: film }) => {
-        if (film.videoWidth > 0) setShape(`${film.videoWidth} / ${film.videoHeight}`);
-        if (Number.isFinite(film.duration) && film.duration > 0) onDuration(film.duration);
+      onLoadedMetadata={({ currentTarget: video }) => {
+        if (video.videoWidth > 0) setShape(`${video.videoWidth} / ${video.videoHeight}`);
+        if (Number.isFinite(video.duration) && video.duration > 0) onDuration(video.duration);
       }}
       onTimeUpdate={({ currentTarget }) => onPosition(currentTarget.currentTime)}
       onPause={onStop}

@@ -16,12 +16,12 @@ interface TranscriptPaneProps {
 }
 
 export function TranscriptPane({ transcript, playback, onSeek }: TranscriptPaneProps) {
-  const { answer, isLoading, failure, start } = transcript;
-  const segments = answer?.segments ?? none;
+  const { result, isLoading, failure, start } = transcript;
+  const segments = result?.segments ?? none;
   const current = usePlayback(playback, (seconds) =>
     segments.find(({ start, end }) => start <= seconds && seconds < end),
   );
-  if (isLoading && !answer) return <Spinner label={translator.__('recorder_loading')} />;
+  if (isLoading && !result) return <Spinner label={translator.__('recorder_loading')} />;
   if (failure !== null) {
     return <LoadFailure text="recorder_transcript_failed" failure={failure} onRetry={() => void start()} />;
   }

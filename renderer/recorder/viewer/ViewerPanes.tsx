@@ -89,7 +89,7 @@ export function ViewerPanes(props: ViewerPanesProps) {
   const choose = (id: string | null) => {
     if (!id) return;
     setTab(id);
-    if (id === 'viewers' && !viewers.answer && !viewers.isLoading) void viewers.start();
+    if (id === 'viewers' && !viewers.result && !viewers.isLoading) void viewers.start();
   };
   return (
     <Tabs className={styles.panes} value={current} keepMounted={false} onChange={choose}>

@@ -23,17 +23,17 @@ function watchedWords({ completed, furthest_seconds, last_watched_at, plays }: R
 
 /** Who has watched the recording, and how far. */
 export function ViewersPane({
-  viewers: { answer, isLoading, failure, start },
+  viewers: { result, isLoading, failure, start },
 }: {
   viewers: Reading<RecordingViewers>;
 }) {
-  if (!answer) {
+  if (!result) {
     if (isLoading) return <Spinner label={translator.__('recorder_loading')} />;
     return failure === null ? null : (
       <LoadFailure text="recorder_cloud_error" failure={failure} onRetry={() => void start()} />
     );
   }
-  const { viewers, total, truncated, link_plays: linkPlays } = answer;
+  const { viewers, total, truncated, link_plays: linkPlays } = result;
   if (viewers.length === 0 && !linkPlays)
     return <p className={styles.none}>{translator.__('recorder_viewers_none')}</p>;
   const others = Math.max(0, (total ?? 0) - viewers.length);

@@ -1,8 +1,8 @@
 import { newIdempotencyKey } from '../../aiNotepad/service/newIdempotencyKey';
 import { atSessionEnd } from '../../foundation/session/sessionLife';
 import type { Token } from '../../server/chatService/serviceAnswers';
-import { isRefused } from '../../server/lostAnswers/fateOf';
-import { repeatUntilKnown } from '../../server/lostAnswers/sendUntilKnown';
+import { isRefused } from '../../server/lostResponses/fateOf';
+import { repeatUntilKnown } from '../../server/lostResponses/sendUntilKnown';
 import type { NewComment } from '../service/commentCalls';
 import type { RecordingComment } from '../service/recorderRecords';
 import { recorderService } from '../service/recorderService';

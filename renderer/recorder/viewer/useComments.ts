@@ -27,7 +27,7 @@ const withoutComment = (comments: RecordingComment[], removedId: number): Record
 export function useComments(recordingId: number) {
   const { getState } = useStore<RootState>();
   const token = () => sessionTokenOf(getState);
-  const { answer, isLoading, failure, start, change } = useReading('[RecorderViewer/comments]', () =>
+  const { result, isLoading, failure, start, change } = useReading('[RecorderViewer/comments]', () =>
     recorderService.listComments(token(), recordingId),
   );
   const [isPosting, setPosting] = useState(false);
@@ -67,9 +67,9 @@ export function useComments(recordingId: number) {
     }
     leaving.current.delete(commentId);
   };
-  const comments = answer?.comments ?? [];
+  const comments = result?.comments ?? [];
   const reload = () => void start();
-  return { comments, canComment: answer?.canComment ?? false, isLoading, failure, reload, isPosting, post, remove };
+  return { comments, canComment: result?.canComment ?? false, isLoading, failure, reload, isPosting, post, remove };
 }
 
 export type Comments = ReturnType<typeof useComments>;

@@ -50,13 +50,13 @@ export function useRecordingDetail(recordingId: number) {
   };
   // True when the recording was still being processed when it was loaded, and can be played now. It is then loaded
   // again.
-  const becameReady = item?.status === 'ready' && detail.answer !== null && detail.answer.status !== 'ready';
+  const becameReady = item?.status === 'ready' && detail.result !== null && detail.result.status !== 'ready';
   // biome-ignore lint/correctness/useExhaustiveDependencies: the viewer is created again for each recording
   useEffect(() => {
     void read();
   }, [becameReady]);
 
   const isChanged = item !== undefined && item !== itemWhenRead.current;
-  const recording = detail.answer && isChanged ? withListChanges(detail.answer, item) : detail.answer;
+  const recording = detail.result && isChanged ? withListChanges(detail.result, item) : detail.result;
   return { recording, detail, transcript, viewers, reload: () => void read() };
 }

@@ -9,8 +9,8 @@ export async function askHost(
   failure: string,
 ) {
   try {
-    const answer = await platform.ipc.invoke(channel, ...(limits === undefined ? [] : [limits].flat()));
-    return typeof answer === 'object' ? (answer as Record<string, unknown> | null) : null;
+    const response = await platform.ipc.invoke(channel, ...(limits === undefined ? [] : [limits].flat()));
+    return typeof response === 'object' ? (response as Record<string, unknown> | null) : null;
   } catch (error) {
     log.error(`[ReportIssue/${tag}]`, failure, error);
     return null;
@@ -18,7 +18,7 @@ export async function askHost(
 }
 
 /** Returns the content of a file from the host's response. Null when the response contains no file. */
-export function bytesOf(answer: Record<string, unknown> | null): Uint8Array<ArrayBuffer> | null {
-  const data = answer?.data;
+export function bytesOf(response: Record<string, unknown> | null): Uint8Array<ArrayBuffer> | null {
+  const data = response?.data;
   return data instanceof Uint8Array && data.length > 0 ? (data as Uint8Array<ArrayBuffer>) : null;
 }

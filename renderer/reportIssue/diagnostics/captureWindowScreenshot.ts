@@ -5,10 +5,10 @@ import { askHost, bytesOf } from './askHost';
 export async function captureWindowScreenshot(): Promise<File | null> {
   if (!isDesktopBuild) return null;
   const failure = 'could not capture the window';
-  const answer = await askHost('capture-window-screenshot', attachmentByteLimit, 'captureWindowScreenshot', failure);
-  const bytes = bytesOf(answer);
+  const response = await askHost('capture-window-screenshot', attachmentByteLimit, 'captureWindowScreenshot', failure);
+  const bytes = bytesOf(response);
   if (!bytes) return null;
-  return answer?.type === 'image/jpeg'
+  return response?.type === 'image/jpeg'
     ? new File([bytes], 'window-screenshot.jpg', { type: 'image/jpeg' })
     : new File([bytes], 'window-screenshot.png', { type: 'image/png' });
 }

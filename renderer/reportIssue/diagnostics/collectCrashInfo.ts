@@ -22,13 +22,13 @@ export async function collectCrashInfo(): Promise<CrashInfo> {
   if (!isDesktopBuild) return noCrashes;
   const failure = 'could not collect crash dumps';
   const limits = [diagnosticsByteLimit, Number(localStorage.getItem(HANDED_IN)) || 0];
-  const answer = await askHost('get-crash-dump-archive', limits, 'collectLogBundle', failure);
-  const bytes = bytesOf(answer);
-  const name = stringField(answer, 'filename') ?? 'crash-dumps.zip';
+  const response = await askHost('get-crash-dump-archive', limits, 'collectLogBundle', failure);
+  const bytes = bytesOf(response);
+  const name = stringField(response, 'filename') ?? 'crash-dumps.zip';
   return {
-    count: typeof answer?.count === 'number' ? answer.count : 0,
+    count: typeof response?.count === 'number' ? response.count : 0,
     file: bytes && new File([bytes], name, { type: 'application/zip' }),
-    tooLarge: answer?.tooLarge === true,
+    tooLarge: response?.tooLarge === true,
     reasons: pageCrashReasons(),
   };
 }

@@ -14,9 +14,9 @@ async function hostLogs(): Promise<File | null> {
 
 async function hostLogTail(): Promise<string> {
   const failure = 'main could not return the log tail';
-  const answer = await askHost('get-log-tail', diagnosticsByteLimit, 'collectLogBundle', failure);
-  const text = typeof answer?.text === 'string' ? answer.text : '';
-  if (answer && !text) log.error('[ReportIssue/collectLogBundle]', 'main returned no log content');
+  const response = await askHost('get-log-tail', diagnosticsByteLimit, 'collectLogBundle', failure);
+  const text = typeof response?.text === 'string' ? response.text : '';
+  if (response && !text) log.error('[ReportIssue/collectLogBundle]', 'main returned no log content');
   return text;
 }
 

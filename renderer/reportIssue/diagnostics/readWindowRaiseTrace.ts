@@ -10,7 +10,7 @@ import { askHost } from './askHost';
 export async function readWindowRaiseTrace(): Promise<File | null> {
   if (!isDesktopBuild) return null;
   const failure = 'could not collect the window-raise trace';
-  const answer = await askHost('get-window-raise-trace', undefined, 'collectLogBundle', failure);
-  const text = stringField(answer, 'text');
+  const response = await askHost('get-window-raise-trace', undefined, 'collectLogBundle', failure);
+  const text = stringField(response, 'text');
   return text ? new File([redactSecrets(text)], 'window-raise-trace.txt', { type: 'text/plain' }) : null;
 }

@@ -32,7 +32,7 @@ const saved = (id: string, fields: Partial<SavedCapture> = {}): SavedCapture => 
   ...fields,
 });
 
-vi.mock('../engine/stageFilm', () => ({ stageFilm: async () => '/staged.webm' }));
+vi.mock('../engine/stageVideo', () => ({ stageVideo: async () => '/staged.webm' }));
 
 let answer = (_answer: CaptureDialogAnswer) => {};
 let libraryChanged = () => {};
@@ -326,7 +326,7 @@ it('lists the captures on this device, leaves out uploaded ones, and filters by 
 });
 
 describe('a reopened screenshot on this device', () => {
-  const picture = { dataUrl: 'data:image/png;base64,AA', width: 4, height: 3, capturedAt: '' };
+  const image = { dataUrl: 'data:image/png;base64,AA', width: 4, height: 3, capturedAt: '' };
   const cloud = { recordingId: 9, url: 'https://w/9', uploadedAt: '', marksAt: 'then' };
   const shared = { id: 9, title: 'Shared' } as Recording;
   const bundle: AnnotationsSidecar = {
@@ -334,7 +334,7 @@ describe('a reopened screenshot on this device', () => {
     version: 1,
     createdAt: 'later',
     image: { width: 4, height: 3 },
-    original: { dataUrl: picture.dataUrl },
+    original: { dataUrl: image.dataUrl },
     ops: [],
   };
 
@@ -381,7 +381,7 @@ describe('a reopened screenshot on this device', () => {
     ],
   ])('when the user opens a screenshot on this device again, it %s', async (_, read, listed, changes, expected) => {
     host.listSavedCaptures.mockResolvedValueOnce([saved('b.png', listed)]);
-    host.readImageFile.mockResolvedValueOnce({ ...picture, ...read });
+    host.readImageFile.mockResolvedValueOnce({ ...image, ...read });
     await open(changes);
     await press('b.png');
     const requests = host.openImageEditor.mock.calls as unknown as [ImageEditorRequest][];

@@ -152,7 +152,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
   const local = useMemo(() => localList(history, uploads, recorderEnabled), [history, uploads, recorderEnabled]);
   const uploadedCheck = useUploadedCheck(recorderEnabled && !inCloud, history, uploads, props.onCheckUploaded);
   const shown = useMemo(() => filterCaptures(local, localKind, query), [local, localKind, query]);
-  const isAnswered = !inCloud || (cloud.phase === 'loaded' && cloud.filter.query === cloudQuery);
+  const isCountKnown = !inCloud || (cloud.phase === 'loaded' && cloud.filter.query === cloudQuery);
   return (
     <section className={styles.panel} {...(isDesktopBuild && dropTarget)}>
       {isNavOpen && (
@@ -179,7 +179,7 @@ export function ClipsPanel(props: ClipsPanelProps) {
         />
         <FoundCount
           search={(inCloud ? cloudQuery : query).trim()}
-          count={isAnswered ? (inCloud ? cloud.items : shown).length : null}
+          count={isCountKnown ? (inCloud ? cloud.items : shown).length : null}
           hasMore={inCloud && cloud.cursor !== null}
         />
         <div className={styles.body}>

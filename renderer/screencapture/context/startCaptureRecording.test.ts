@@ -33,10 +33,10 @@ async function start(
   showBar = true,
 ) {
   const note =
-    (name: string, answer?: unknown) =>
+    (name: string, result?: unknown) =>
     async (...values: unknown[]) => {
       calls.push([name, ...values]);
-      return answer;
+      return result;
     };
   const host = Object.fromEntries(
     [

@@ -18,7 +18,7 @@ import { useVideoChoices } from './useVideoChoices';
 
 const lostSourceKeys: Record<LostSource, string> = {
   microphone: 'clips_microphone_lost',
-  picture: 'clips_picture_lost',
+  video: 'clips_picture_lost',
 };
 
 function useCaptureSettings() {

@@ -1,6 +1,6 @@
 import { keptAccount } from '../../composer/kept/keptDb';
 import { log } from '../../foundation/log/log';
-import { forgetRecording, keepChunk, keepRecording, nameFilm, readChunks } from './keptRecordings';
+import { forgetRecording, keepChunk, keepRecording, nameVideo, readChunks } from './keptRecordings';
 import { withDuration } from './withDuration';
 
 /** When the disk is full, browsers throw errors with different names. */
@@ -52,11 +52,11 @@ export class RecordingKeeper {
     return this.#parts.length;
   }
 
-  film(type: string, durationMs: number): Blob {
-    const film = new Blob(this.#parts, { type });
+  toVideo(type: string, durationMs: number): Blob {
+    const video = new Blob(this.#parts, { type });
     const read = () => this.#read(type, durationMs);
-    nameFilm(film, { recordingId: this.#id, forget: () => this.forget(), read });
-    return film;
+    nameVideo(video, { recordingId: this.#id, forget: () => this.forget(), read });
+    return video;
   }
 
   /**

@@ -30,4 +30,4 @@ export interface RecordingOptions {
   onEnd?: (wasCommanded: boolean) => void;
 }
 
-export type LostSource = 'microphone' | 'picture';
+export type LostSource = 'microphone' | 'video';

@@ -2,7 +2,7 @@ import { FRAMES_PER_SECOND, recordingMimeTypes, videoBitrate } from '../../../co
 import { log } from '../../foundation/log/log';
 import { positiveNumberOr, type Size } from '../captureSizes';
 import { type ComposedScreen, composeScreen } from './composeScreen';
-import { forgetFilm } from './keptRecordings';
+import { forgetVideo } from './keptRecordings';
 import type { MediaRuntime } from './mediaRuntime';
 import { type AudioMix, mixAudio } from './mixAudio';
 import { openRecordingStreams, type RecordingStreams } from './openRecordingStreams';
@@ -18,7 +18,7 @@ const CHUNK_MS = 1000;
  */
 const LONGEST_DEAF_MS = 3000;
 
-export interface Film {
+export interface RecordedVideo {
   blob: Blob;
   durationMs: number;
 }
@@ -47,7 +47,7 @@ function createRecorder(stream: MediaStream, media: MediaRuntime, size?: Size) {
 export class RecordingRun {
   readonly #options: RecordingOptions;
   readonly #media: MediaRuntime;
-  readonly #onEnd: (film: Film | null) => void;
+  readonly #onEnd: (video: RecordedVideo | null) => void;
   readonly #opened: MediaStream[] = [];
   #mix?: AudioMix;
   #composed: ComposedScreen | null = null;
@@ -64,7 +64,7 @@ export class RecordingRun {
    * `onEnd` receives the video. The video is empty if the recording ended before the recorder could write anything, and
    * null if the user discarded it.
    */
-  constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (film: Film | null) => void) {
+  constructor(options: RecordingOptions, media: MediaRuntime, onEnd: (video: RecordedVideo | null) => void) {
     this.#options = options;
     this.#media = media;
     this.#onEnd = onEnd;
@@ -84,10 +84,10 @@ export class RecordingRun {
 
   async #join(streams: RecordingStreams): Promise<MediaStream> {
     const { mode, cropRect, outputSize } = this.#options;
-    const [picture] = streams.picture.getVideoTracks();
-    const isComposed = picture && mode === 'screen' && (cropRect || outputSize);
-    this.#composed = isComposed ? await composeScreen(picture, this.#options) : null;
-    const video = this.#composed?.track ?? picture;
+    const [source] = streams.video.getVideoTracks();
+    const isComposed = source && mode === 'screen' && (cropRect || outputSize);
+    this.#composed = isComposed ? await composeScreen(source, this.#options) : null;
+    const video = this.#composed?.track ?? source;
     this.#mix = mixAudio(streams, this.#media, this.#options.onMicLevel);
     if (video) markAsDetail(video);
     return this.#media.createStream([...(video ? [video] : []), ...this.#mix.tracks]);
@@ -151,7 +151,7 @@ export class RecordingRun {
     this.#time?.resume();
   }
 
-  #watch(stream: MediaStream, { picture, microphone }: RecordingStreams, time: PauseLedger): void {
+  #watch(stream: MediaStream, { video, microphone }: RecordingStreams, time: PauseLedger): void {
     for (const track of stream.getTracks()) {
       const warn = (what: string) => () =>
         log.warn(TAG, what, { kind: track.kind, label: track.label, elapsedMs: time.elapsedMs() });
@@ -160,9 +160,9 @@ export class RecordingRun {
     }
     const { onSourceLost } = this.#options;
     microphone?.getAudioTracks()[0]?.addEventListener('ended', () => onSourceLost?.('microphone'));
-    picture.getVideoTracks()[0]?.addEventListener('ended', () => {
+    video.getVideoTracks()[0]?.addEventListener('ended', () => {
       // If the screen is lost, the recording ends. Otherwise, it would continue with a still image.
-      onSourceLost?.('picture');
+      onSourceLost?.('video');
       this.end();
     });
   }
@@ -170,8 +170,8 @@ export class RecordingRun {
   #finish(keeper: RecordingKeeper, type: string, time: PauseLedger): void {
     this.#release();
     const durationMs = time.recordedMs();
-    const film = keeper.film(type, durationMs);
-    const blob = this.#hasBegun ? film : new Blob([], { type });
+    const video = keeper.toVideo(type, durationMs);
+    const blob = this.#hasBegun ? video : new Blob([], { type });
     const { width, height } = this.#composed?.size ?? {};
     log.info(TAG, 'recording stopped', {
       elapsedMs: time.elapsedMs(),
@@ -183,7 +183,7 @@ export class RecordingRun {
       canvas: this.#composed ? `${width}x${height}` : 'none',
     });
     this.#options.onEnd?.(this.#isCommanded);
-    if (this.#isDiscarded || !this.#hasBegun) void forgetFilm(film);
+    if (this.#isDiscarded || !this.#hasBegun) void forgetVideo(video);
     this.#onEnd(this.#isDiscarded ? null : { blob, durationMs });
   }
 

@@ -24,10 +24,10 @@ interface RecordingFacts {
 export interface KeptRecording {
   id: string;
   startedAt: number;
-  film: Blob;
+  video: Blob;
 }
 
-interface FilmName {
+interface VideoName {
   recordingId: string;
   /** Deletes the recording's copy in the database. */
   forget: () => Promise<void>;
@@ -35,18 +35,18 @@ interface FilmName {
   read?: () => Promise<Blob>;
 }
 
-const names = new WeakMap<Blob, FilmName>();
+const names = new WeakMap<Blob, VideoName>();
 
-export const nameFilm = (film: Blob, name: FilmName): void => void names.set(film, name);
-export const recordingIdOf = (film: Blob): string | undefined => names.get(film)?.recordingId;
-export const readFilm = async (film: Blob): Promise<Blob> => (await names.get(film)?.read?.()) ?? film;
+export const nameVideo = (video: Blob, name: VideoName): void => void names.set(video, name);
+export const recordingIdOf = (video: Blob): string | undefined => names.get(video)?.recordingId;
+export const readVideo = async (video: Blob): Promise<Blob> => (await names.get(video)?.read?.()) ?? video;
 
 /**
  * Deletes the copy of a recording in the database. Must be called when the recording has been saved to a file or
  * discarded.
  */
-export async function forgetFilm(film: Blob): Promise<void> {
-  await names.get(film)?.forget();
+export async function forgetVideo(video: Blob): Promise<void> {
+  await names.get(video)?.forget();
 }
 
 const open = reopening((terminated) =>
@@ -107,9 +107,9 @@ export async function listKeptRecordings(account: string | null = null): Promise
       await forgetRecording(id);
       continue;
     }
-    const film = await withDuration(new Blob(chunks, { type: mimeType }), durationMs ?? 0);
-    nameFilm(film, { recordingId: id, forget: () => forgetRecording(id) });
-    kept.push({ id, startedAt, film });
+    const video = await withDuration(new Blob(chunks, { type: mimeType }), durationMs ?? 0);
+    nameVideo(video, { recordingId: id, forget: () => forgetRecording(id) });
+    kept.push({ id, startedAt, video });
   }
   return kept.sort((a, b) => a.startedAt - b.startedAt);
 }

@@ -12,7 +12,7 @@ const TAG = '[screencapture/useVideoRecorder]';
 
 export interface RecordingStreams {
   /** The screen or the camera. */
-  picture: MediaStream;
+  video: MediaStream;
   microphone?: MediaStream;
   systemAudio?: MediaStream;
 }
@@ -68,8 +68,8 @@ export async function openRecordingStreams(
   };
   const { mode, microphoneDeviceId, cameraDeviceId } = options;
   const microphone = microphoneDeviceId ? await openMicrophone(open, microphoneDeviceId) : undefined;
-  if (mode === 'camera') return { picture: await openCamera(open, cameraDeviceId), microphone };
-  const picture = await openScreen(open, options);
-  const sound = picture.getAudioTracks();
-  return { picture, microphone, systemAudio: sound.length ? media.createStream(sound) : undefined };
+  if (mode === 'camera') return { video: await openCamera(open, cameraDeviceId), microphone };
+  const video = await openScreen(open, options);
+  const sound = video.getAudioTracks();
+  return { video, microphone, systemAudio: sound.length ? media.createStream(sound) : undefined };
 }

@@ -12,15 +12,15 @@ import { outputDimensions } from './outputDimensions';
 import { PauseLedger } from './PauseLedger';
 import { ownRecordings } from './RecordingKeeper';
 import type { RecordingOptions } from './RecordingOptions';
-import { type Film, RecordingRun } from './RecordingRun';
+import { type RecordedVideo, RecordingRun } from './RecordingRun';
 import { recoverRecordings } from './recoverRecordings';
 import { withDuration } from './withDuration';
 
 const screen: RecordingOptions = { mode: 'screen', screenSourceId: 'screen:1:0' };
 
 async function record(options: RecordingOptions = screen, fake = fakeMedia()) {
-  let end = (_film: Film | null) => {};
-  const ended = new Promise<Film | null>((resolve) => {
+  let end = (_video: RecordedVideo | null) => {};
+  const ended = new Promise<RecordedVideo | null>((resolve) => {
     end = resolve;
   });
   const run = new RecordingRun(options, fake.media, end);
@@ -42,8 +42,8 @@ describe('a recording', () => {
     recorder.write('one');
     recorder.write('two');
     run.stop();
-    const film = await ended;
-    expect([await film?.blob.text(), film?.blob.type]).toEqual(['onetwoend', 'video/webm; codecs=vp9,opus']);
+    const video = await ended;
+    expect([await video?.blob.text(), video?.blob.type]).toEqual(['onetwoend', 'video/webm; codecs=vp9,opus']);
     expect(streams.flatMap(({ tracks }) => tracks.map(({ readyState }) => readyState))).toEqual(['ended', 'ended']);
   });
 
@@ -73,7 +73,7 @@ describe('a recording', () => {
     expect([fake.recorders[0]?.state, quietest()]).toEqual(isStopped ? ['inactive', 0] : ['recording', 1]);
     run.stop();
     await settle();
-    expect(onEnd.mock.calls.map(([film]) => film.blob.size > 0)).toEqual([!isStopped]);
+    expect(onEnd.mock.calls.map(([video]) => video.blob.size > 0)).toEqual([!isStopped]);
     expect(await kept.listKeptRecordings()).toHaveLength(isStopped ? 0 : 1);
   });
 
@@ -81,7 +81,7 @@ describe('a recording', () => {
     const { recorder } = await record();
     recorder.write('before the crash');
     await settle();
-    const handOver = vi.fn((_film: Blob) => 'blob:film');
+    const handOver = vi.fn((_video: Blob) => 'blob:film');
     vi.stubGlobal('URL', Object.assign(URL, { createObjectURL: handOver, revokeObjectURL() {} }));
     vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
     const stage = vi.spyOn(platform.screencapture, 'stagedVideo').mockResolvedValue(null);
@@ -120,7 +120,7 @@ describe('a recording', () => {
     await kept.keepChunk('a', 1, new Blob(['film']), 1500);
     const [found] = await kept.listKeptRecordings();
     const whole = await withDuration(new Blob([head, 'film'], { type: 'video/webm' }), 1500);
-    expect(await found?.film.arrayBuffer()).toEqual(await whole.arrayBuffer());
+    expect(await found?.video.arrayBuffer()).toEqual(await whole.arrayBuffer());
     expect(whole.size).toBe(head.length + 4 + 11);
   });
 
@@ -145,18 +145,18 @@ describe('a recording', () => {
     recorder.write('one');
     await settle();
     run.stop();
-    expect(await (await kept.readFilm((await ended)?.blob as Blob)).text()).toBe('oneend');
+    expect(await (await kept.readVideo((await ended)?.blob as Blob)).text()).toBe('oneend');
   });
 
   it('continues a recording when the microphone is lost, but ends it when the screen is lost', async () => {
     const onSourceLost = vi.fn();
     const { recorder, ended, streams } = await record({ ...screen, microphoneDeviceId: 'm', onSourceLost });
-    const [microphone, picture] = streams.flatMap(({ tracks }) => tracks);
+    const [microphone, video] = streams.flatMap(({ tracks }) => tracks);
     microphone?.lose();
     expect(recorder.state).toBe('recording');
-    picture?.lose();
+    video?.lose();
     expect(await ended).not.toBeNull();
-    expect(onSourceLost.mock.calls).toEqual([['microphone'], ['picture']]);
+    expect(onSourceLost.mock.calls).toEqual([['microphone'], ['video']]);
   });
 
   it('deletes a recording when the user discards it', async () => {
@@ -212,10 +212,10 @@ it('crops a recording to whole pixels with even sides, and limits its bitrate', 
 });
 
 /** A cluster with one frame, as written by the recorder. */
-const cluster = (beginsAt: number, pictureAt: number) => [
+const cluster = (beginsAt: number, frameAt: number) => [
   ...[0x1f, 0x43, 0xb6, 0x75, 0x01, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff],
   ...[0xe7, 0x82, beginsAt >> 8, beginsAt & 0xff],
-  ...[0xa3, 0x85, 0x81, pictureAt >> 8, pictureAt & 0xff, 0x80, 0],
+  ...[0xa3, 0x85, 0x81, frameAt >> 8, frameAt & 0xff, 0x80, 0],
 ];
 
 it.each([
@@ -228,8 +228,8 @@ it.each([
 ])('writes the length into a video (%s)', async (_which, content, lengthMs) => {
   const head = [0x1a, 0x45, 0x15, 0x49, 0xa9, 0x66, 0x82, 7, 8];
   const type = 'video/webm; codecs=vp9';
-  const film = await withDuration(new Blob([new Uint8Array([...head, ...content])], { type }), 1500);
-  const bytes = new Uint8Array(await film.arrayBuffer());
+  const video = await withDuration(new Blob([new Uint8Array([...head, ...content])], { type }), 1500);
+  const bytes = new Uint8Array(await video.arrayBuffer());
   const length = new Uint8Array(8);
   new DataView(length.buffer).setFloat64(0, lengthMs);
   expect([...bytes]).toEqual([...head.slice(0, 6), 0x82 + 11, 7, 8, 0x44, 0x89, 0x88, ...length, ...content]);

@@ -2,10 +2,10 @@ import { keptAccount } from '../../composer/kept/keptDb';
 import { log } from '../../foundation/log/log';
 import { showToast } from '../../foundation/utils/showToast';
 import { showInFolder } from '../captureSavedToast';
-import { forgetFilm, listKeptRecordings } from './keptRecordings';
+import { forgetVideo, listKeptRecordings } from './keptRecordings';
 import { ownRecordings } from './RecordingKeeper';
-import { saveFilm } from './saveFilm';
-import { isStaged } from './stageFilm';
+import { saveVideo } from './saveVideo';
+import { isStaged } from './stageVideo';
 
 /**
  * Milliseconds for which the notification stays visible, so that the user has time to open the file. The captures panel
@@ -19,13 +19,13 @@ const NOTICE_MS = 20_000;
 export async function recoverRecordings(): Promise<void> {
   try {
     const lost = (await listKeptRecordings(keptAccount())).filter(({ id }) => !ownRecordings.has(id));
-    for (const { film, startedAt } of lost) {
-      if (await isStaged(film)) {
-        await forgetFilm(film);
+    for (const { video, startedAt } of lost) {
+      if (await isStaged(video)) {
+        await forgetVideo(video);
         continue;
       }
-      log.info('[Clips] saving a recording that was cut short', { bytes: film.size, startedAt });
-      const path = await saveFilm(film, true);
+      log.info('[Clips] saving a recording that was cut short', { bytes: video.size, startedAt });
+      const path = await saveVideo(video, true);
       if (path) showToast('clips_recording_recovered', 'info', { autoClose: NOTICE_MS, action: showInFolder(path) });
     }
   } catch (failure) {

@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { forgetFilm } from './keptRecordings';
+import { forgetVideo } from './keptRecordings';
 import { type MediaRuntime, mediaRuntime } from './mediaRuntime';
 import type { RecordingOptions } from './RecordingOptions';
-import { type Film, RecordingRun } from './RecordingRun';
-import { saveFilm } from './saveFilm';
+import { type RecordedVideo, RecordingRun } from './RecordingRun';
+import { saveVideo } from './saveVideo';
 
 export type { RecordingOptions } from './RecordingOptions';
 
@@ -22,19 +22,19 @@ const idle: RecorderState = { isRecording: false, isPaused: false, recordedBlobs
 export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
   const [state, setState] = useState(idle);
   const run = useRef<RecordingRun | null>(null);
-  const lastFilm = useRef<Blob | null>(null);
+  const lastVideo = useRef<Blob | null>(null);
   const isGone = useRef(false);
 
   const operations = useMemo(() => {
     const change = (changes: Partial<RecorderState>) => setState((current) => ({ ...current, ...changes }));
-    const finish = (film: Film | null) => {
+    const finish = (video: RecordedVideo | null) => {
       run.current = null;
-      lastFilm.current = film?.blob ?? null;
-      if (film?.blob.size && isGone.current) void saveFilm(film.blob);
+      lastVideo.current = video?.blob ?? null;
+      if (video?.blob.size && isGone.current) void saveVideo(video.blob);
       change({
         isRecording: false,
         isPaused: false,
-        ...(film && { recordedBlobs: [film.blob], recordedDurationMs: film.durationMs }),
+        ...(video && { recordedBlobs: [video.blob], recordedDurationMs: video.durationMs }),
       });
     };
     return {
@@ -70,10 +70,10 @@ export function useVideoRecorder(media: MediaRuntime = mediaRuntime) {
        * Removes a recording from `recordedBlobs` and from the disk. Must be called when the recording has been saved or
        * is no longer needed.
        */
-      clearRecording(film = lastFilm.current): void {
-        if (!film) return;
-        setState((current) => ({ ...current, recordedBlobs: current.recordedBlobs.filter((blob) => blob !== film) }));
-        void forgetFilm(film);
+      clearRecording(video = lastVideo.current): void {
+        if (!video) return;
+        setState((current) => ({ ...current, recordedBlobs: current.recordedBlobs.filter((blob) => blob !== video) }));
+        void forgetVideo(video);
       },
     };
   }, [media]);

@@ -1,4 +1,4 @@
-import { lengthOfFilm } from './lengthOfFilm';
+import { lengthOfVideo } from './lengthOfVideo';
 
 const INFO = [0x15, 0x49, 0xa9, 0x66];
 const DURATION = [0x44, 0x89, 0x88];
@@ -10,26 +10,26 @@ function findInfo(head: Uint8Array): number {
   return head.findIndex((_byte, at) => INFO.every((expected, place) => head[at + place] === expected));
 }
 
-const readHead = (film: Blob) => film.slice(0, HEAD_BYTES).arrayBuffer();
+const readHead = (video: Blob) => video.slice(0, HEAD_BYTES).arrayBuffer();
 
 /**
  * Adds the length to a WebM recording, because the recorder doesn't know it. Without it, players show no length and
  * can't seek. Other videos are returned unchanged.
  */
-export async function withDuration(film: Blob, recordedMs: number): Promise<Blob> {
-  if (!film.type.startsWith('video/webm')) return film;
+export async function withDuration(video: Blob, recordedMs: number): Promise<Blob> {
+  if (!video.type.startsWith('video/webm')) return video;
   // `recordedMs` is too short if the video continued while its recorder was paused, as on a busy machine. The length in
   // the file is too short if a still screen provided no frames at the end. Therefore, the greater value is used.
-  const durationMs = Math.max(recordedMs, await lengthOfFilm(film).catch(() => 0));
-  if (durationMs === 0) return film;
+  const durationMs = Math.max(recordedMs, await lengthOfVideo(video).catch(() => 0));
+  if (durationMs === 0) return video;
   // If reading fails, the video is returned without a length.
-  const head = new Uint8Array(await readHead(film).catch(() => new ArrayBuffer(0)));
+  const head = new Uint8Array(await readHead(video).catch(() => new ArrayBuffer(0)));
   const at = findInfo(head);
   const sizeAt = at + INFO.length;
   const size = (head[sizeAt] ?? 0) - 0x80;
   const added = DURATION.length + 8;
   const end = sizeAt + 1 + size;
-  if (at < 0 || size < 0 || size + added > LARGEST_SIZE || end > head.length) return film;
+  if (at < 0 || size < 0 || size + added > LARGEST_SIZE || end > head.length) return video;
   const duration = new DataView(new ArrayBuffer(8));
   duration.setFloat64(0, durationMs);
   const parts = [
@@ -38,7 +38,7 @@ export async function withDuration(film: Blob, recordedMs: number): Promise<Blob
     head.slice(sizeAt + 1, end),
     new Uint8Array(DURATION),
     duration.buffer,
-    film.slice(end),
+    video.slice(end),
   ];
-  return new Blob(parts, { type: film.type });
+  return new Blob(parts, { type: video.type });
 }

@@ -48,28 +48,28 @@ function view(page: Uint8Array, scrolled: number, { header = false } = {}) {
 
 function capture(page: Uint8Array, stops: number[], options: { header?: boolean; maxHeight?: number } = {}) {
   const stitcher = new ScrollStitcher({ maxHeight: options.maxHeight ?? 5000, scrollBarWidth: BAR });
-  const picture = new Uint8Array(page.length + WIDTH * VIEW);
+  const image = new Uint8Array(page.length + WIDTH * VIEW);
   const kinds = stops.map((scrolled, place) => {
     const frame = view(page, scrolled, options);
     const { kind, paint } = stitcher.add(frame, { last: place === stops.length - 1 });
     for (const { x, width, fromRow, toRow, at } of paint as PaintStrip[]) {
       for (let row = fromRow; row < toRow; row++) {
         for (let column = x; column < x + width; column++) {
-          picture[(at + row - fromRow) * WIDTH + column] = frame.data[(row * WIDTH + column) * 4] as number;
+          image[(at + row - fromRow) * WIDTH + column] = frame.data[(row * WIDTH + column) * 4] as number;
         }
       }
     }
     return kind;
   });
-  return { kinds, picture, height: stitcher.height() };
+  return { kinds, image, height: stitcher.height() };
 }
 
 /** Counts the rows of the combined image that differ from the page. */
-function wrongRows(page: Uint8Array, { picture, height }: { picture: Uint8Array; height: number }, from = 0): number {
+function wrongRows(page: Uint8Array, { image, height }: { image: Uint8Array; height: number }, from = 0): number {
   let wrong = 0;
   for (let row = from; row < height; row++) {
     const part = (pixels: Uint8Array) => pixels.subarray(row * WIDTH, row * WIDTH + WIDTH - BAR).join();
-    if (part(picture) !== part(page)) wrong++;
+    if (part(image) !== part(page)) wrong++;
   }
   return wrong;
 }

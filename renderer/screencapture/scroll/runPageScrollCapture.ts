@@ -14,7 +14,7 @@ import { windowCaptureConstraints } from '../context/captureSources';
 import { desktopConstraints, exactSize } from '../engine/desktopStream';
 import { type MediaRuntime, mediaRuntime } from '../engine/mediaRuntime';
 import { playStream } from './playStream';
-import { ScrollPicture } from './ScrollPicture';
+import { ScrollImage } from './ScrollImage';
 import { ScrollStitcher, type StitchResult } from './ScrollStitcher';
 import { maxStitchedHeight, viewRectangle } from './scrollView';
 
@@ -102,13 +102,13 @@ async function stitch(capture: ScrollCapture, video: HTMLVideoElement, source: S
   const view = source.viewOf({ width: video.videoWidth, height: video.videoHeight });
   const maxHeight = maxStitchedHeight(view.width);
   const stitcher = new ScrollStitcher({ maxHeight, scrollBarWidth: SCROLL_BAR_POINTS * source.scaleFactor });
-  const picture = new ScrollPicture(view, maxHeight);
+  const tallImage = new ScrollImage(view, maxHeight);
   const report = createReporter(capture);
   const counts = { moved: 0, still: 0, 'too-fast': 0, full: 0 };
   for (let last = false; !last; ) {
     last = given.has('stop');
-    const { kind, paint } = stitcher.add(picture.readFrame(video), { last });
-    for (const strip of paint) picture.paint(strip);
+    const { kind, paint } = stitcher.add(tallImage.readFrame(video), { last });
+    for (const strip of paint) tallImage.paint(strip);
     counts[kind]++;
     report(kind, stitcher.height());
     if (!last) await sleep(PAUSE_MS);
@@ -116,7 +116,7 @@ async function stitch(capture: ScrollCapture, video: HTMLVideoElement, source: S
   }
   const height = stitcher.height();
   log.info('[Clips] scrolling capture stopped', { width: view.width, height, view: view.height, ...counts });
-  return { picture, width: view.width, height };
+  return { tallImage, width: view.width, height };
 }
 
 const endStream = (stream: MediaStream | undefined) => {
@@ -160,8 +160,8 @@ export async function runPageScrollCapture(
     if (!result) return null;
     endStream(stream);
     host.sendScrollCaptureStatus({ phase: 'finishing', text: texts.finishing });
-    const { picture, width, height } = result;
-    const dataUrl = await picture.toDataUrl(height);
+    const { tallImage, width, height } = result;
+    const dataUrl = await tallImage.toDataUrl(height);
     if (given.has('cancel')) return null;
     image = { dataUrl, width, height, capturedAt: new Date().toISOString(), scaleFactor: source.scaleFactor };
     return image;

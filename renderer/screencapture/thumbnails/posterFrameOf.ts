@@ -65,8 +65,8 @@ async function drawFrame(video: HTMLVideoElement): Promise<string | null> {
 }
 
 /** Returns a thumbnail of a video. Null when it has no frames. */
-export async function posterFrameOf(film: Blob): Promise<string | null> {
-  const address = URL.createObjectURL(film);
+export async function posterFrameOf(file: Blob): Promise<string | null> {
+  const address = URL.createObjectURL(file);
   const video = Object.assign(document.createElement('video'), {
     muted: true,
     playsInline: true,

@@ -54,6 +54,6 @@ it.each([
     { width: 1920, height: 1080 },
     { width: 420, height: 236 },
   ],
-])('scales the thumbnail of a video with the size %o to %o', (film, poster) =>
-  expect(posterSize(film)).toEqual(poster),
+])('scales the thumbnail of a video with the size %o to %o', (size, poster) =>
+  expect(posterSize(size)).toEqual(poster),
 );

@@ -13,8 +13,8 @@ type Bridge = Pick<ScreencaptureNamespace, 'videoAddress' | 'saveVideoThumbnail'
 async function makePoster(path: string, bridge: Bridge, isGone: () => boolean): Promise<string | null> {
   const address = await bridge.videoAddress({ path });
   if (!address || isGone()) return null;
-  const film = await (await fetch(address)).blob();
-  return posterFrameOf(film.slice(0, film.size, videoMimeForPath(path)));
+  const video = await (await fetch(address)).blob();
+  return posterFrameOf(video.slice(0, video.size, videoMimeForPath(path)));
 }
 
 const lacksPoster = ({ thumbnailDataUrl }: LocalCapture) => !thumbnailDataUrl;
@@ -57,7 +57,7 @@ function useVideoThumbnails(
         (capture) => capture.kind === 'video' && lacksPoster(capture) && !attempted.has(capture.savedPath),
       );
 
-    const picture = async ({ savedPath, sizeBytes }: LocalCapture) => {
+    const createThumbnail = async ({ savedPath, sizeBytes }: LocalCapture) => {
       if (sizeBytes > LARGEST_READ) {
         log.info(TAG, 'clip too large to decode a frame from', savedPath);
         return;
@@ -74,7 +74,7 @@ function useVideoThumbnails(
       work.current.isRunning = true;
       for (let capture = next(); capture && !isGone.current; capture = next()) {
         attempted.add(capture.savedPath);
-        await picture(capture).catch((failure) => log.error(TAG, capture?.savedPath, failure));
+        await createThumbnail(capture).catch((failure) => log.error(TAG, capture?.savedPath, failure));
       }
       work.current.isRunning = false;
     };

@@ -8,7 +8,7 @@ import {
   composerAssistSchema,
   suggestRepliesSchema,
 } from './askAi';
-import { refused, same, testAnswers } from './testAnswers';
+import { refused, same, testResponses } from './testResponses';
 
 describe('schemas for Ask AI', () => {
   const action = { verb: 'summarize', room_id: 1, in_thread: false, postable: true, may_reply: true };
@@ -16,7 +16,7 @@ describe('schemas for Ask AI', () => {
     messages: [{ role: 'assistant', content: 'Done', metadata: { chat_action } }],
   });
   const assist = { modes: ['rewrite'], formats: [], context_scopes: [] };
-  testAnswers([
+  testResponses([
     ['an empty history', askAiMessagesSchema, { success: true }, { success: true, messages: [] }],
     ['a message without text', askAiMessagesSchema, { messages: [{ role: 'user' }] }, refused],
     ['a message that was created by a chat action', askAiMessagesSchema, history(action), same],

@@ -11,7 +11,7 @@ import {
   driveUrlSchema,
   driveZipDownloadSchema,
 } from './drive';
-import { refused, same, testAnswers } from './testAnswers';
+import { refused, same, testResponses } from './testResponses';
 
 describe('schemas for Drive', () => {
   const item = { id: '42', drive_id: '7', name: 'Plan', kind: 'file' };
@@ -30,7 +30,7 @@ describe('schemas for Drive', () => {
   const capabilities = { write: true, destructive: true, chat: true, edit: true };
   const config = (drive: object) => ({ drive: { enabled: true, settings, capabilities, ...drive } });
 
-  testAnswers([
+  testResponses([
     ['a numeric id', driveIdSchema, 42, '42'],
     ['the id 0', driveIdSchema, 0, refused],
     ['a negative id', driveIdSchema, -1, refused],

@@ -10,12 +10,12 @@ import {
   threadListSchema,
   threadResponseSchema,
 } from './messages';
-import { refused, same, testAnswers } from './testAnswers';
+import { refused, same, testResponses } from './testResponses';
 
 describe('schemas for messages', () => {
   const message = { id: 9, body: 'Hello', created_at: '2026-01-05T09:00:00Z' };
   const thread = { parent: message, replies: [message] };
-  testAnswers([
+  testResponses([
     ['a message with only its ID', chatMessageSchema, { id: '9' }, same],
     ['a message without id', chatMessageSchema, { body: 'Hello' }, refused],
     [
@@ -57,22 +57,22 @@ describe('schemas for messages', () => {
     ],
   ]);
 
-  const sends: [title: string, answer: unknown, stored: unknown][] = [
+  const sends: [title: string, response: unknown, stored: unknown][] = [
     ['a queued message', { status: 'queued', client_uuid: 'u-1' }, null],
     ['the message itself', message, message],
     ['a message without text', { id: 9, created_at: 1 }, { id: 9, created_at: 1 }],
     ['a message whose text is under "message" too', { ...message, message: 'Hello' }, { ...message, message: 'Hello' }],
     ['an object that contains the message', { message }, message],
   ];
-  testAnswers(
-    sends.map(([title, answer]) => [`a response to a send: ${title}`, sendMessageResponseSchema, answer, same]),
+  testResponses(
+    sends.map(([title, response]) => [`a response to a send: ${title}`, sendMessageResponseSchema, response, same]),
   );
-  testAnswers([['a response to a send: nothing', sendMessageResponseSchema, { message: null }, refused]]);
+  testResponses([['a response to a send: nothing', sendMessageResponseSchema, { message: null }, refused]]);
 
   it.each([...sends, ['nothing', { message: null }, null], ['no response', undefined, null]])(
     'finds the stored message in the response to a sent message: %s',
-    (_title, answer, stored) => {
-      expect(storedMessageOf(answer)).toEqual(stored);
+    (_title, response, stored) => {
+      expect(storedMessageOf(response)).toEqual(stored);
     },
   );
 });

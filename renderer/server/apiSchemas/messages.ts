@@ -172,8 +172,8 @@ export const sendMessageResponseSchema = z.union([
  * Returns the stored message from the response to a sent message. It is either the response itself or its `message`
  * field. Null when the server has not stored the message yet.
  */
-export function storedMessageOf(answer: unknown): ChatMessagePayload | null {
-  const outer = answer as { message?: unknown } | null | undefined;
+export function storedMessageOf(response: unknown): ChatMessagePayload | null {
+  const outer = response as { message?: unknown } | null | undefined;
   // If the response itself is the message, its `message` field may contain only the text.
   const wrapped = typeof outer?.message === 'object' ? outer.message : null;
   const message = (wrapped ?? outer) as ChatMessagePayload | null | undefined;
@@ -181,7 +181,7 @@ export function storedMessageOf(answer: unknown): ChatMessagePayload | null {
   return isStored ? message : null;
 }
 
-export const isServerMessage = (answer: unknown): boolean => storedMessageOf(answer) !== null;
+export const isServerMessage = (response: unknown): boolean => storedMessageOf(response) !== null;
 
 export const mediaCreateSchema = z.looseObject({
   media: chatMediaSchema,

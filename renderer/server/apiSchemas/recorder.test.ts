@@ -10,13 +10,13 @@ import {
   recordingUploadInitSchema,
   sendToChatResponseSchema,
 } from './recorder';
-import { refused, same, testAnswers } from './testAnswers';
+import { refused, same, testResponses } from './testResponses';
 
 describe('schemas for the recorder', () => {
   const recording = { id: 1, kind: 'video', title: 'Demo', status: 'ready', visibility: 'private' };
   const list = (fields: object) => ({ recordings: [{ ...recording, ...fields }], next_cursor: null });
   const none = { recordings: [], next_cursor: null };
-  testAnswers([
+  testResponses([
     ['a configuration with only settings', recorderConfigSchema, { recorder: { settings: {} } }, same],
     ['a configuration without settings', recorderConfigSchema, { recorder: { enabled: true } }, refused],
     ['the last page of the library', recordingListSchema, list({ chapters: null, extra: 1 }), same],

@@ -10,10 +10,10 @@ import {
   webhookCreateResponseSchema,
 } from './roomTools';
 import { messagePinResponseSchema, messageSaveResponseSchema, reminderListSchema, roomPinsSchema } from './savedItems';
-import { refused, same, testAnswers } from './testAnswers';
+import { refused, same, testResponses } from './testResponses';
 
 describe('schemas for saved items', () => {
-  testAnswers([
+  testResponses([
     ['a message that is no longer saved', messageSaveResponseSchema, { saved: false }, same],
     [
       'a response that does not say whether the message is saved',
@@ -31,7 +31,7 @@ describe('schemas for saved items', () => {
 
 describe('schemas for room tools', () => {
   const webhook = { id: 1, name: 'Builds' };
-  testAnswers([
+  testResponses([
     ['a cleared status', statusResponseSchema, { status: null }, same],
     ['a status', statusResponseSchema, { status: { dnd: true, dnd_until: '2026-01-05' } }, same],
     ['the default notifications', roomNotificationsSchema, { notify_level: 'all', notify_level_setting: null }, same],
@@ -60,7 +60,7 @@ describe('schemas for room tools', () => {
 
 describe('schemas for member imports', () => {
   const candidate = { id: 1, name: 'Ann', hinted: true, extra: 1 };
-  testAnswers([
+  testResponses([
     [
       'a preview',
       memberImportPreviewSchema,

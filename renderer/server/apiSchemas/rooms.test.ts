@@ -9,11 +9,11 @@ import {
   roomPageSchema,
   userSearchSchema,
 } from './rooms';
-import { refused, same, testAnswers } from './testAnswers';
+import { refused, same, testResponses } from './testResponses';
 
 describe('schemas for rooms', () => {
   const person = { id: 3, name: 'Ann' };
-  testAnswers([
+  testResponses([
     ['a room with only its ID', chatRoomSchema, { id: '17' }, same],
     ['a room without id', chatRoomSchema, { name: 'General' }, refused],
     ['a room with keys of a newer server', chatRoomSchema, { id: 1, colour: 'red', avatar: { shape: 'round' } }, same],
@@ -62,7 +62,7 @@ describe('schemas for rooms', () => {
 });
 
 describe('schemas for the chat configuration', () => {
-  testAnswers([
+  testResponses([
     ['no Ask AI account', chatConfigSchema, { ask_ai_account: null }, same],
     ['an Ask AI account whose ID is a string', chatConfigSchema, { ask_ai_account: { id: '5', name: 'AI' } }, refused],
     ['undeclared settings', chatConfigSchema, { pusher: { pusher_cluster: 'eu' }, attachment_rules: [1] }, same],

@@ -9,24 +9,24 @@ import {
   number,
   numberOrText,
   optionalText,
-  readAnswer,
+  safeParseResponse,
   text,
 } from './schemaParts';
 
 const person = z.looseObject({ name: text, photo: z.object({ url: optionalText }).optional() });
-const answer = z.looseObject({ people: listOf(person) });
+const schema = z.looseObject({ people: listOf(person) });
 
 it('drops invalid records from a list and logs them', () => {
   const warned = vi.spyOn(log, 'warn').mockImplementation(() => undefined);
   const ada = { name: 'Ada', age: 36 };
   const whole = { people: [ada, { name: 'Bo' }] };
-  expect(fitsSchema(answer, whole)).toBe(true);
-  expect(answer.parse(whole)).toEqual(whole);
+  expect(fitsSchema(schema, whole)).toBe(true);
+  expect(schema.parse(whole)).toEqual(whole);
   expect(warned).not.toHaveBeenCalled();
 
   const odd = { people: [{ name: null }, ada, null, 'Bo'], total: 4 };
-  expect(fitsSchema(answer, odd)).toBe(false);
-  expect(answer.parse(odd)).toEqual({ people: [ada], total: 4 });
+  expect(fitsSchema(schema, odd)).toBe(false);
+  expect(schema.parse(odd)).toEqual({ people: [ada], total: 4 });
   expect(warned).toHaveBeenCalledExactlyOnceWith('[apiSchemas]', expect.stringContaining('3 of 4'), expect.any(String));
 
   // Null counts as a missing value, or as an empty list where a list is expected. Only `mainListOf` rejects null.
@@ -36,17 +36,17 @@ it('drops invalid records from a list and logs them', () => {
       { name: 'Di', photo: { url: null } },
     ],
   };
-  expect(answer.parse(nulls)).toEqual({ people: [{ name: 'Cy' }, { name: 'Di', photo: {} }] });
-  expect(answer.parse({ people: null })).toEqual({ people: [] });
+  expect(schema.parse(nulls)).toEqual({ people: [{ name: 'Cy' }, { name: 'Di', photo: {} }] });
+  expect(schema.parse({ people: null })).toEqual({ people: [] });
   expect(mainListOf(person).safeParse(null).success).toBe(false);
 
   // Any value other than a list or null is rejected.
-  expect(answer.safeParse({ people: {} }).success).toBe(false);
+  expect(schema.safeParse({ people: {} }).success).toBe(false);
 });
 
 it('converts an ID from a string to a number if no digit is lost, and leaves other numeric strings alone', () => {
   const made = z.object({ id: number, name: text, code: numberOrText, by: idOfEitherForm.nullish().catch(null) });
-  const read = (id: unknown, by: unknown = id) => readAnswer(made, { id, name: '2024', code: '007', by }).data;
+  const read = (id: unknown, by: unknown = id) => safeParseResponse(made, { id, name: '2024', code: '007', by }).data;
   expect(read('12')).toEqual({ id: 12, name: '2024', code: '007', by: 12 });
   for (const other of ['', ' ', '1e3', '12345678901234567']) {
     expect(read(other)).toBeUndefined();

@@ -41,8 +41,8 @@ export const nullishRecord = anyRecord.nullish();
 const WHOLE_NUMBER = /^\d{1,15}$/;
 /**
  * Accepts an ID as a number or as a string, and returns a number. Only needed for fields with `.catch()`. Other fields
- * report a string as an error, and `readAnswer` then converts it to a number. `.catch()` hides this error and would
- * replace the ID.
+ * report a string as an error, and `safeParseResponse` then converts it to a number. `.catch()` hides this error and
+ * would replace the ID.
  */
 export const idOfEitherForm = z.union([number, text.regex(WHOLE_NUMBER).transform(Number)]);
 
@@ -50,8 +50,8 @@ export const idOfEitherForm = z.union([number, text.regex(WHOLE_NUMBER).transfor
  * Returns a copy of the response in the form that the schemas expect. Some servers send null instead of leaving out a
  * field, and IDs as strings.
  */
-function asUsual(answer: unknown, { issues }: z.ZodError): unknown {
-  const copy = structuredClone(answer);
+function asUsual(response: unknown, { issues }: z.ZodError): unknown {
+  const copy = structuredClone(response);
   for (const issue of issues) {
     const { path } = issue;
     const holder = path.slice(0, -1).reduce((inner, name) => (isRecord(inner) ? inner[String(name)] : undefined), copy);
@@ -69,14 +69,14 @@ function asUsual(answer: unknown, { issues }: z.ZodError): unknown {
  * Checks a response or an event. If it doesn't match, it is checked once more after conversion, because servers of
  * other versions write some values differently.
  */
-export function readAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown) {
-  const asSent = schema.safeParse(answer);
-  return asSent.success ? asSent : schema.safeParse(asUsual(answer, asSent.error));
+export function safeParseResponse<Schema extends z.ZodType>(schema: Schema, response: unknown) {
+  const asSent = schema.safeParse(response);
+  return asSent.success ? asSent : schema.safeParse(asUsual(response, asSent.error));
 }
 
-/** Like `readAnswer`, but throws when the response doesn't match. */
-export function parseAnswer<Schema extends z.ZodType>(schema: Schema, answer: unknown): z.output<Schema> {
-  const { data, error } = readAnswer(schema, answer);
+/** Like `safeParseResponse`, but throws when the response doesn't match. */
+export function parseResponse<Schema extends z.ZodType>(schema: Schema, response: unknown): z.output<Schema> {
+  const { data, error } = safeParseResponse(schema, response);
   if (error) throw error;
   return data as z.output<Schema>;
 }
@@ -90,7 +90,7 @@ export function listOf<Schema extends z.ZodType>(record: Schema, { isMain = fals
   const readEach = (values: unknown[], { addIssue }: z.RefinementCtx): z.output<Schema>[] => {
     let firstMisfit: z.ZodError | undefined;
     const records = eachOf(values, (value) => {
-      const { data, error } = readAnswer(record, value);
+      const { data, error } = safeParseResponse(record, value);
       firstMisfit ??= error;
       return data ?? null;
     });

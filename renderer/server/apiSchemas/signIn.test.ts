@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { brandingThemeSchema, desktopBootstrapSchema, taskCreateResponseSchema, tasksConfigSchema } from './desktop';
 import { businessesByEmailSchema, loginConfigSchema, loginResponseSchema, profileResponseSchema } from './signIn';
-import { refused, same, testAnswers } from './testAnswers';
+import { refused, same, testResponses } from './testResponses';
 
 describe('schemas for the sign-in', () => {
-  testAnswers([
+  testResponses([
     ['a sign-in with only a session token', loginResponseSchema, { access_token: 'a' }, same],
     ['a sign-in without session token', loginResponseSchema, { user: { id: 1 } }, refused],
     ['a profile without user', profileResponseSchema, { preferences: {} }, refused],
@@ -36,7 +36,7 @@ describe('schemas for the main window', () => {
   };
   const task = { id: 1, title: 'Call', url_in_app: '/tasks/1' };
   const tasks = { enabled: true, can_create: true, priority_enabled: false, priorities: [], categories: ['a'] };
-  testAnswers([
+  testResponses([
     [
       'an app rail without a first app, and with an app that this client does not know',
       desktopBootstrapSchema,

@@ -15,8 +15,8 @@ function toAckPerson(value: unknown): AckPerson | null {
 }
 
 /** Returns who has acknowledged a message and who hasn't yet. */
-export function toAckReport(answer?: unknown): AckReport {
-  const report: Payload = isPayload(answer) ? answer : {};
+export function toAckReport(response?: unknown): AckReport {
+  const report: Payload = isPayload(response) ? response : {};
   return {
     messageId: toWholeNumber(report.message_id),
     ackType: typeof report.ack_type === 'string' ? report.ack_type : null,

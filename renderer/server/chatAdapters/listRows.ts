@@ -109,8 +109,8 @@ export function toReminderRow(value: unknown): ReminderRow | null {
  * Returns a row for the list of unread messages. Null for system messages, deleted messages and replies that appear
  * only in a thread.
  */
-export function toUnreadRow(answer: unknown): UnreadRow | null {
-  const message = unwrap(answer, 'message');
+export function toUnreadRow(payload: unknown): UnreadRow | null {
+  const message = unwrap(payload, 'message');
   if (message?.id == null || flag(message.is_system) || message.thread_only === true) return null;
   if (message.deleted_at != null && message.deleted_at !== '') return null;
   const files = Array.isArray(message.attachments) ? message.attachments : [];

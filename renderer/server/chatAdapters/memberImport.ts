@@ -94,13 +94,13 @@ function toSettings(value: unknown): MemberImportPreview['settings'] {
 }
 
 /** Reads the preview of a member import. Null when the response has no rows. */
-export function toMemberImportPreview(answer: unknown): MemberImportPreview | null {
-  if (!isPayload(answer) || !Array.isArray(answer.rows)) return null;
-  const rows = eachOf(answer.rows, toRow);
+export function toMemberImportPreview(response: unknown): MemberImportPreview | null {
+  if (!isPayload(response) || !Array.isArray(response.rows)) return null;
+  const rows = eachOf(response.rows, toRow);
   const countOf = (status: ImportRowStatus) => rows.filter((row) => row.status === status).length;
-  const counts = payloadOrEmpty(answer.counts);
-  const list = payloadOrEmpty(answer.list);
-  const conversation = payloadOrEmpty(answer.conversation);
+  const counts = payloadOrEmpty(response.counts);
+  const list = payloadOrEmpty(response.list);
+  const conversation = payloadOrEmpty(response.conversation);
   return {
     rows,
     counts: {
@@ -111,9 +111,9 @@ export function toMemberImportPreview(answer: unknown): MemberImportPreview | nu
       duplicates: toCount(counts.duplicates),
       found: toCount(counts.found) || rows.length,
     },
-    truncated: exactFlag(answer.truncated),
-    maxPeople: toCount(answer.max_people),
-    lists: eachOf(answer.lists, (entry) => {
+    truncated: exactFlag(response.truncated),
+    maxPeople: toCount(response.max_people),
+    lists: eachOf(response.lists, (entry) => {
       const { name, count } = payloadOrEmpty(entry);
       return trimmedText(name) ? { name: trimmedText(name), count: toCount(count) } : null;
     }),
@@ -126,8 +126,8 @@ export function toMemberImportPreview(answer: unknown): MemberImportPreview | nu
       source: trimmedText(list.source),
       copiedFrom: trimmedText(list.copied_from),
     },
-    settings: toSettings(answer.settings),
-    photo: toPhoto(answer.photo),
+    settings: toSettings(response.settings),
+    photo: toPhoto(response.photo),
     conversation: {
       for: conversation.for === 'room' ? 'room' : 'new',
       groupMemberLimit: toCount(conversation.group_member_limit) || DEFAULT_GROUP_LIMIT,

@@ -75,8 +75,8 @@ const FILLED_FIELDS = [
 ] as const satisfies readonly (keyof Message & keyof ThreadMessage)[];
 
 /** Returns the fields that the thread panel and the pinned panel use. Null when the message has no `id` yet. */
-export function toThreadMessage(answer: unknown, context?: MessageContext): ThreadMessage | null {
-  const message = toMessage(answer, context);
+export function toThreadMessage(payload: unknown, context?: MessageContext): ThreadMessage | null {
+  const message = toMessage(payload, context);
   if (!message?.id) return null;
   const record: ThreadMessage = {
     id: message.id,
@@ -94,7 +94,7 @@ export function toThreadMessage(answer: unknown, context?: MessageContext): Thre
     attachment: message.attachment,
     attachments: message.attachments,
     threadOnly: message.threadOnly,
-    clientUuid: filledTextOrNull(unwrap(answer, 'message')?.client_uuid),
+    clientUuid: filledTextOrNull(unwrap(payload, 'message')?.client_uuid),
     isAiAuthor: message.isAiAuthor === true,
     reactions: message.reactions,
   };

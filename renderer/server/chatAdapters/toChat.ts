@@ -67,8 +67,8 @@ function permissionCodesOf(room: Payload): PermissionCodes {
  * Returns the chat list's row for a room, which is the payload itself or its `room` field. Null when the room has no
  * ID.
  */
-export function toChat(answer: unknown): Chat | null {
-  const room = unwrap(answer, 'room');
+export function toChat(payload: unknown): Chat | null {
+  const room = unwrap(payload, 'room');
   if (room?.id == null) return null;
 
   const roomId = toWholeNumber(room.id);

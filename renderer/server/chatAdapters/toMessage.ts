@@ -91,8 +91,8 @@ function addBlocks(record: Message, message: Payload): void {
 }
 
 /** Returns the stored record of a message, which is the payload itself or its `message` field. */
-export function toMessage(answer: unknown, context: MessageContext = {}): Message | null {
-  const message = unwrap(answer, 'message');
+export function toMessage(payload: unknown, context: MessageContext = {}): Message | null {
+  const message = unwrap(payload, 'message');
   if (!message) return null;
 
   const roomId = toWholeNumber(context.teamId ?? message.room_id ?? message.team_id);

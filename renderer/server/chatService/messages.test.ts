@@ -35,8 +35,8 @@ it.each([
   ['searches the messages around it if the first request fails', [{ status: 500 }, { body: [message(9)] }], 9, 2],
   ['returns null if it does not exist', [{ status: 404, body: { error: { code: 'message_not_found' } } }], null, 1],
   ['returns null if it is not among the messages around it', [{ body: {} }, { body: [message(8)] }], null, 2],
-])('when a single message is requested, %s', async (_name, answers, id, requests) => {
-  const sent = fakeServer(...answers);
+])('when a single message is requested, %s', async (_name, responses, id, requests) => {
+  const sent = fakeServer(...responses);
   expect((await readOneMessage('t', 7, '9'))?.id ?? null).toBe(id);
   expect(sent).toHaveLength(requests);
   if (requests === 2) {

@@ -50,9 +50,9 @@ export async function listMessages(
     threads: options.threads || null,
     mark_read: options.markRead === false ? false : null,
   });
-  const answer = await send<never>(token, 'GET', path + query, { preserveHttpStatus: true });
-  if (Array.isArray(answer)) return { messages: validate(`GET ${path}`, messageListSchema, answer) ?? [] };
-  const page = validate(`GET ${path}`, messagePageSchema, answer);
+  const response = await send<never>(token, 'GET', path + query, { preserveHttpStatus: true });
+  if (Array.isArray(response)) return { messages: validate(`GET ${path}`, messageListSchema, response) ?? [] };
+  const page = validate(`GET ${path}`, messagePageSchema, response);
   if (!Array.isArray(page?.messages)) return undefined;
   return { messages: page.messages, hasMore: page.has_more, oldestMessageId: page.oldest_message_id };
 }

@@ -27,8 +27,8 @@ function toId(value: Id | null | undefined): number | undefined {
 export async function listMembers(token: Token, room: Id, { page, perPage }: Paging = {}) {
   const path = chatV1.members(room);
   const query = buildQuery({ page, per_page: perPage });
-  const answer = await send<'members'>(token, 'GET', path + query, { preserveHttpStatus: true });
-  const members = answer?.members ?? answer;
+  const response = await send<'members'>(token, 'GET', path + query, { preserveHttpStatus: true });
+  const members = response?.members ?? response;
   return validate(`GET ${path}`, roomMembersSchema, Array.isArray(members) ? members.filter(isPayload) : members);
 }
 

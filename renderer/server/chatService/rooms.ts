@@ -6,7 +6,7 @@ import { chatV1 } from '../endpoints/chatV1';
 import type { Id } from '../endpoints/pathParts';
 import { ask, buildQuery, type Paging, send, type Token, tell, validate } from './serviceAnswers';
 
-const roomAnswerSchema = z.looseObject({ room: chatRoomSchema.optional() });
+const roomResponseSchema = z.looseObject({ room: chatRoomSchema.optional() });
 
 interface RoomListOptions extends Paging {
   scope?: string;
@@ -20,7 +20,7 @@ export const listRooms = (token: Token, { scope, page, perPage, q, includeNoteTo
 };
 
 export const openNoteToSelf = async (token: Token) =>
-  (await ask(token, 'POST', chatV1.noteToSelf, roomAnswerSchema))?.room;
+  (await ask(token, 'POST', chatV1.noteToSelf, roomResponseSchema))?.room;
 
 export interface RoomReadOptions {
   beforeId?: Id | null;
@@ -49,14 +49,14 @@ export async function showRoom(
     threads: threads || null,
     mark_read: markRead === false ? false : null,
   });
-  const answer = await send<'room'>(token, 'GET', path + query);
-  validate(`GET ${path}`, chatRoomSchema, answer?.room ?? answer);
-  return answer;
+  const response = await send<'room'>(token, 'GET', path + query);
+  validate(`GET ${path}`, chatRoomSchema, response?.room ?? response);
+  return response;
 }
 
 /** Loads the room without marking it as read. */
 export const getRoom = async (token: Token, room: Id) =>
-  (await ask(token, 'GET', chatV1.room(room) + buildQuery({ mark_read: false, limit: 1 }), roomAnswerSchema))?.room;
+  (await ask(token, 'GET', chatV1.room(room) + buildQuery({ mark_read: false, limit: 1 }), roomResponseSchema))?.room;
 
 interface NewRoom {
   roomType: string;
@@ -74,8 +74,8 @@ export async function createRoom(token: Token, { roomType, name, memberUserIds =
     member_user_ids: members.length > 0 ? members : undefined,
     other_user_id: isDirect ? members[0] : undefined,
   };
-  const answer = await send<'room'>(token, 'POST', chatV1.rooms, { body });
-  return validate(`POST ${chatV1.rooms}`, chatRoomSchema, answer?.room ?? answer);
+  const response = await send<'room'>(token, 'POST', chatV1.rooms, { body });
+  return validate(`POST ${chatV1.rooms}`, chatRoomSchema, response?.room ?? response);
 }
 
 export function startChat(

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { log } from '../../foundation/log/log';
 import { fitsSchema } from '../apiSchemas/fitsSchema';
-import { readAnswer } from '../apiSchemas/schemaParts';
+import { safeParseResponse } from '../apiSchemas/schemaParts';
 import { type Method, sendRequest } from '../sendRequest';
 import type { RequestOptions } from '../transactions';
 
@@ -9,7 +9,7 @@ import type { RequestOptions } from '../transactions';
 export type Token = string | null | undefined;
 
 /** An unchecked response, of which only the field names are known. Null or undefined while the server is down. */
-type Answer<Name extends string> = { readonly [Member in Name]?: unknown } | null | undefined;
+type UncheckedResponse<Name extends string> = { readonly [Member in Name]?: unknown } | null | undefined;
 
 export interface Paging {
   page?: number;
@@ -31,15 +31,15 @@ export function buildQuery(values: Record<string, string | number | boolean | nu
 export function validate<Schema extends z.ZodType>(
   label: string,
   schema: Schema,
-  answer: unknown,
+  response: unknown,
   tag = '[chatService/validate]',
 ): z.output<Schema> | undefined {
-  if (answer == null) return undefined;
-  if (fitsSchema(schema, answer)) return answer as z.output<Schema>;
-  const result = readAnswer(schema, answer);
+  if (response == null) return undefined;
+  if (fitsSchema(schema, response)) return response as z.output<Schema>;
+  const result = safeParseResponse(schema, response);
   if (result.success) return result.data;
   log.warn(tag, `${label} response shape mismatch`, z.prettifyError(result.error));
-  return answer as z.output<Schema>;
+  return response as z.output<Schema>;
 }
 
 /** Sends a request and returns its response unchecked. */
@@ -48,8 +48,8 @@ export function send<Name extends string>(
   method: Method,
   path: string,
   options: RequestOptions = {},
-): Promise<Answer<Name>> {
-  return sendRequest(token, method, path, options) as Promise<Answer<Name>>;
+): Promise<UncheckedResponse<Name>> {
+  return sendRequest(token, method, path, options) as Promise<UncheckedResponse<Name>>;
 }
 
 /** Sends a request whose response isn't needed. */

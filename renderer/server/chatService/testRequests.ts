@@ -18,15 +18,15 @@ function bodyOf(body: unknown): unknown {
 }
 
 /** Responds to a test's requests in order and repeats the last response. Returns the requests that were sent. */
-export function fakeServer(...answers: { status?: number; body?: unknown }[]): SentRequest[] {
+export function fakeServer(...responses: { status?: number; body?: unknown }[]): SentRequest[] {
   const sent: SentRequest[] = [];
   AppNav.Set('domain', 'acme.example.com');
   vi.stubGlobal('fetch', async (address: string, { method, headers, body }: RequestInit) => {
     const path = address.replace(/[?&]tsp=\d+/, '').replace(BASE, '');
     const token = (headers as Record<string, string>).Authorization;
-    const answer = answers[Math.min(sent.length, answers.length - 1)];
+    const response = responses[Math.min(sent.length, responses.length - 1)];
     sent.push({ line: `${method} ${path}`, token, body: bodyOf(body) });
-    return new Response(JSON.stringify(answer?.body ?? null), { status: answer?.status ?? 200 });
+    return new Response(JSON.stringify(response?.body ?? null), { status: response?.status ?? 200 });
   });
   return sent;
 }

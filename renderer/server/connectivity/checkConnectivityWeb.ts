@@ -11,7 +11,7 @@ import { isMaintenancePage } from '../transport/isMaintenancePage';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
 import { serverMarked } from './commonSlice';
 import { connectivityProbeUrl } from './connectivityProbeUrl';
-import { noteAnswer } from './noteAnswer';
+import { noteResponse } from './noteResponse';
 import { serverDownWatch, stopServerDownTimer } from './serverDownWatch';
 
 const TIMEOUT_MS = 10_000;
@@ -29,8 +29,8 @@ interface Probe {
 async function probe(address: string): Promise<Probe> {
   try {
     const signal = AbortSignal.timeout(TIMEOUT_MS);
-    const answer = await fetch(withCacheBuster(address), { credentials: 'omit', cache: 'no-store', signal });
-    return { status: answer.status, text: await answer.text() };
+    const response = await fetch(withCacheBuster(address), { credentials: 'omit', cache: 'no-store', signal });
+    return { status: response.status, text: await response.text() };
   } catch (error) {
     return { status: 500, text: String(error) };
   }
@@ -48,7 +48,7 @@ function markUp(dispatch: AppDispatch, state: RootState): void {
   stopServerDownTimer();
   KV.isServerDown = false;
   dispatch(serverMarked({ isDown: false }));
-  noteAnswer(true);
+  noteResponse(true);
   log.info('[checkConnectivity]: connection up...');
 }
 
@@ -84,10 +84,10 @@ async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, fo
     await sleep(seconds * 1000);
     probeDelaying = false;
   }
-  const answer = await probe(target);
-  if (isReachable(answer)) markUp(dispatch, getState());
+  const result = await probe(target);
+  if (isReachable(result)) markUp(dispatch, getState());
   else if (isMarkedDown(getState())) retryWhileOffline(dispatch, getState, RETRY_DOWN_MS);
-  else if (answer.status >= 500) {
+  else if (result.status >= 500) {
     log.info('[_checkConnectivity]: checkZedavUrl');
     if (isReachable(await probe(tenant))) markUp(dispatch, getState());
     else retryWhileOffline(dispatch, getState, isMarkedDown(getState()) ? RETRY_DOWN_MS : RETRY_MS);
@@ -101,9 +101,9 @@ async function checkDesktop(dispatch: AppDispatch, getState: () => RootState, fo
 async function checkBrowser(dispatch: AppDispatch, getState: () => RootState): Promise<void> {
   const tenant = tenantProbeUrl(getState());
   log.info('[checkConnectivity common actions]: resolving ', tenant);
-  const answer = await probe(tenant);
-  if (isReachable(answer)) markUp(dispatch, getState());
-  else log.error('[checkConnectivity common actions]: connection down...', answer.text);
+  const result = await probe(tenant);
+  if (isReachable(result)) markUp(dispatch, getState());
+  else log.error('[checkConnectivity common actions]: connection down...', result.text);
 }
 
 const tenantProbeUrl = (state: RootState) => `${urlScheme}://${state.auth?.domain}${apiEndpoints.chatV1.settings}`;

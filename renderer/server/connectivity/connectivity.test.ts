@@ -11,11 +11,11 @@ import { translator } from '../../foundation/text/translator';
 import { checkTimeStampUnderAMinute } from './checkTimeStampUnderAMinute';
 import { commonActions } from './commonActions';
 import { connectivityProbeUrl } from './connectivityProbeUrl';
-import { askWhetherCutOff, isCutOff, noteAnswer } from './noteAnswer';
+import { askWhetherCutOff, isCutOff, noteResponse } from './noteResponse';
 import { serverDownWatch } from './serverDownWatch';
 
 const asked: string[] = [];
-let answers: Record<string, number> = {};
+let statuses: Record<string, number> = {};
 const online = vi.fn();
 
 beforeEach(() => {
@@ -30,7 +30,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (address: string) => {
     const name = address.startsWith(connectivityProbeUrl) ? 'internet' : 'tenant';
     asked.push(name);
-    const status = answers[name];
+    const status = statuses[name];
     if (!status) throw new TypeError('Failed to fetch');
     return new Response('', { status });
   });
@@ -45,25 +45,25 @@ it.each([
 });
 
 it('checks the tenant’s server only if the internet can’t be reached', async () => {
-  answers = { internet: 200 };
+  statuses = { internet: 200 };
   store.dispatch(commonActions.checkConnectivityWeb());
   store.dispatch(commonActions.checkConnectivityWeb());
   await vi.advanceTimersByTimeAsync(2000);
   expect([asked, online.mock.calls]).toEqual([['internet'], [[true]]]);
-  answers = { tenant: 401 };
+  statuses = { tenant: 401 };
   store.dispatch(commonActions.checkConnectivityWeb());
   await vi.advanceTimersByTimeAsync(0);
   expect([asked.slice(1), online.mock.calls.length]).toEqual([['internet', 'tenant'], 2]);
 });
 
 it('blocks requests until the tenant’s server responds again, even after a sign-out', async () => {
-  answers = { internet: 200, tenant: 503 };
+  statuses = { internet: 200, tenant: 503 };
   store.dispatch(commonActions.setServerDownEnable());
   store.dispatch(commonActions.setServerDownEnable());
   await vi.advanceTimersByTimeAsync(39_000);
   expect([KV.isServerDown, asked]).toEqual([true, Array(6).fill('tenant')]);
   store.dispatch({ type: 'navigation/resetStates' });
-  answers.tenant = 200;
+  statuses.tenant = 200;
   await vi.advanceTimersByTimeAsync(15_000);
   expect([KV.isServerDown, store.getState().common.serverDown]).toEqual([false, false]);
   asked.length = 0;
@@ -75,7 +75,7 @@ it('does not take a maintenance page for a working server', async () => {
   const page = () => new Response('<h1>Temporarily Down for Maintenance</h1>');
   vi.stubGlobal('fetch', async (address: string) => (address.includes('acme.example') ? page() : new Response('')));
   AppNav.Set('domain', 'acme.example');
-  noteAnswer(false);
+  noteResponse(false);
   store.dispatch(commonActions.setServerDownEnable());
   await vi.advanceTimersByTimeAsync(60_000);
   expect(selectIsReachable(store.getState())).toBe(false);
@@ -85,7 +85,7 @@ it('does not take a maintenance page for a working server', async () => {
 });
 
 it('checks the server at once each time it is marked down', async () => {
-  answers = { tenant: 200 };
+  statuses = { tenant: 200 };
   for (const msSinceLast of [0, 500, 5000]) {
     await vi.advanceTimersByTimeAsync(msSinceLast);
     store.dispatch(commonActions.setServerDownEnable());
@@ -95,10 +95,10 @@ it('checks the server at once each time it is marked down', async () => {
 });
 
 it('notices the end of a short outage within seconds', async () => {
-  answers = { tenant: 504 };
+  statuses = { tenant: 504 };
   store.dispatch(commonActions.setServerDownEnable());
   await vi.advanceTimersByTimeAsync(3000);
-  answers.tenant = 200;
+  statuses.tenant = 200;
   await vi.advanceTimersByTimeAsync(2000);
   expect(KV.isServerDown).toBe(false);
 });
@@ -107,9 +107,9 @@ it('notices by itself that requests work again, but waits longer after each new 
   const isFailing = () => store.getState().common.isFailing;
   endSession();
   AppNav.Set('domain', 'acme.example');
-  noteAnswer(true);
+  noteResponse(true);
   expect(isFailing()).toBe(false);
-  noteAnswer(false);
+  noteResponse(false);
   // One request can fail by itself, so this doesn't count as an outage yet.
   expect([isFailing(), isCutOff()]).toEqual([true, false]);
   // The page sends no other request, so it must check the server by itself.
@@ -121,8 +121,8 @@ it('notices by itself that requests work again, but waits longer after each new 
   const relapses: number[] = [];
   for (let count = 0; count < 6; count += 1) {
     const start = Date.now();
-    noteAnswer(false);
-    noteAnswer(true);
+    noteResponse(false);
+    noteResponse(true);
     while (isFailing()) await vi.advanceTimersByTimeAsync(500);
     relapses.push((Date.now() - start) / 1000);
   }
@@ -131,7 +131,7 @@ it('notices by itself that requests work again, but waits longer after each new 
 });
 
 it('forgets an outage when the user signs out', () => {
-  noteAnswer(false);
+  noteResponse(false);
   endSession();
   expect(store.getState().common.isFailing).toBe(false);
 });

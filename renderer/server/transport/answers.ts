@@ -16,14 +16,14 @@ import {
   rateLimitNoticeDue,
   toRateLimitError,
 } from './rateLimit';
-import type { HttpAnswer } from './sendHttp';
+import type { HttpResponse } from './sendHttp';
 
 export type Verdict = Record<string, unknown> & { error?: unknown };
 
 const NOTICE_MS = 8000;
 
 /** Returns the payload of a response, or an object with an `error`. */
-export function handleResponse({ status, headers, data }: HttpAnswer): Verdict {
+export function handleResponse({ status, headers, data }: HttpResponse): Verdict {
   if (isMaintenancePage(data)) return { ...parseApiError(504) };
   if (status === 401 || status === 504) return { ...parseApiError(status) };
   if (status === HTTP_TOO_MANY_REQUESTS) {
@@ -37,7 +37,7 @@ export function handleResponse({ status, headers, data }: HttpAnswer): Verdict {
 const filledText = (value: unknown) => (typeof value === 'string' && value.trim() ? value : null);
 
 /** Returns the parts of a failed response that may be logged. */
-export function errorSummary({ status, data }: HttpAnswer) {
+export function errorSummary({ status, data }: HttpResponse) {
   const body = isRecord(data) ? data : {};
   const error = isRecord(body.error) ? body.error : null;
   return {

@@ -5,8 +5,8 @@ const TIMEOUT_MS = 5000;
 
 async function isHealthy(domain: string): Promise<boolean> {
   const signal = AbortSignal.timeout(TIMEOUT_MS);
-  const answer = await fetch(`${urlScheme}://${domain}/healthcheck`, { credentials: 'omit', signal });
-  return answer.status === 200 && !isMaintenancePage(await answer.text());
+  const response = await fetch(`${urlScheme}://${domain}/healthcheck`, { credentials: 'omit', signal });
+  return response.status === 200 && !isMaintenancePage(await response.text());
 }
 
 /** Resolves with "connected", or rejects with "connect_failed". */

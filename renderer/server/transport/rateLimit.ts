@@ -26,12 +26,12 @@ export interface RateLimitError {
   [field: string]: unknown;
 }
 
-interface LimitedAnswer {
+interface LimitedResponse {
   headers?: Headers | Record<string, unknown> | null;
   data?: unknown;
 }
 
-function headerOf({ headers }: LimitedAnswer, name: string): unknown {
+function headerOf({ headers }: LimitedResponse, name: string): unknown {
   if (!headers) return undefined;
   if (typeof (headers as Headers).get === 'function') return (headers as Headers).get(name);
   return Object.entries(headers).find(([key]) => key.toLowerCase() === name)?.[1];
@@ -47,20 +47,20 @@ function waitMs(value: unknown, now: number): number | null {
   return Number.isNaN(date) ? null : date - now;
 }
 
-export function retryAfterMs(answer: LimitedAnswer, now: number): number {
-  const body = isRecord(answer.data) ? answer.data : {};
-  const wait = waitMs(headerOf(answer, 'retry-after'), now) ?? waitMs(body.retry_after, now) ?? DEFAULT_WAIT_MS;
+export function retryAfterMs(response: LimitedResponse, now: number): number {
+  const body = isRecord(response.data) ? response.data : {};
+  const wait = waitMs(headerOf(response, 'retry-after'), now) ?? waitMs(body.retry_after, now) ?? DEFAULT_WAIT_MS;
   return Math.min(Math.max(wait, SHORTEST_WAIT_MS), LONGEST_WAIT_MS);
 }
 
-export function toRateLimitError(answer: LimitedAnswer, text: string, now: number): RateLimitError {
-  const body = isRecord(answer.data) ? answer.data : {};
-  const refusedBy = headerOf(answer, 'x-refused-by');
+export function toRateLimitError(response: LimitedResponse, text: string, now: number): RateLimitError {
+  const body = isRecord(response.data) ? response.data : {};
+  const refusedBy = headerOf(response, 'x-refused-by');
   return {
     ...body,
     error: body.error ?? { code: 'rate_limited', message: text },
     status: HTTP_TOO_MANY_REQUESTS,
-    retryAfterMs: retryAfterMs(answer, now),
+    retryAfterMs: retryAfterMs(response, now),
     ...(typeof refusedBy === 'string' ? { refusedBy } : {}),
   };
 }

@@ -35,7 +35,7 @@ function sendWatched({ method, address, headers, form, silenceMs, cancelled }: F
     clearTimeout(silence);
     silence = setTimeout(abort, silenceMs);
   };
-  const answered = new Promise<Response>((resolve, reject) => {
+  const response = new Promise<Response>((resolve, reject) => {
     cancelled?.throwIfAborted();
     request.onload = () => {
       const received = request.getAllResponseHeaders().trim().split(/\r?\n/).filter(Boolean);
@@ -57,7 +57,7 @@ function sendWatched({ method, address, headers, form, silenceMs, cancelled }: F
     moved();
     request.send(form);
   });
-  return answered.finally(() => {
+  return response.finally(() => {
     clearTimeout(silence);
     cancelled?.removeEventListener('abort', abort);
   });

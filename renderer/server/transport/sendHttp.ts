@@ -2,7 +2,7 @@ import { withoutStackedMarks } from '../../foundation/text/withoutStackedMarks';
 import { sendForm } from './sendForm';
 
 /** A response of any status. Its body is parsed if it is JSON. */
-export interface HttpAnswer {
+export interface HttpResponse {
   status: number;
   headers?: Headers;
   data: unknown;
@@ -10,7 +10,7 @@ export interface HttpAnswer {
 
 /** Thrown for a response with a status outside 2xx. */
 export class HttpFailure extends Error {
-  constructor(readonly response: HttpAnswer) {
+  constructor(readonly response: HttpResponse) {
     super(`Request failed with status code ${response.status}`);
   }
 }
@@ -60,11 +60,15 @@ export async function sendHttp({
   body,
   timeoutMs,
   cancel,
-}: HttpRequest): Promise<HttpAnswer> {
+}: HttpRequest): Promise<HttpResponse> {
   const cancelled = cancel && ('signal' in cancel ? cancel.signal : cancel);
-  const read = async (answer: Response): Promise<HttpAnswer> => {
-    const response = { status: answer.status, headers: answer.headers, data: parseBody(await answer.text(), address) };
-    if (!answer.ok) throw new HttpFailure(response);
+  const read = async (received: Response): Promise<HttpResponse> => {
+    const response = {
+      status: received.status,
+      headers: received.headers,
+      data: parseBody(await received.text(), address),
+    };
+    if (!received.ok) throw new HttpFailure(response);
     return response;
   };
   if (body instanceof FormData) {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { sendMessage } from '../../chat/changeMessages';
 import { tellRoom } from '../../chat/events';
-import { answerTo } from '../../chat/makeMessage';
+import { replyFields } from '../../chat/makeMessage';
 import type { Company } from '../../company/Company';
 import type { Message } from '../../company/records';
 import { createTask } from '../../tasks/tasks';
@@ -81,7 +81,7 @@ export function answerMention(company: Company, message: Message): void {
   const finish = () => {
     typing(false);
     // The room may have been deleted while the answer was being written.
-    if (!room.deleted) sendMessage(company, room, account, { text, extras, ...answerTo(inThread ? parent : null) });
+    if (!room.deleted) sendMessage(company, room, account, { text, extras, ...replyFields(inThread ? parent : null) });
   };
   const pieces = inThread ? [] : (text.match(/(?:\s*\S+){1,4}/g) ?? []);
   const tell = (place: number) => {

@@ -1,6 +1,6 @@
 import { HOUR_MS } from '../../../common/durations';
 import { sendMessage } from '../../chat/changeMessages';
-import { answerTo } from '../../chat/makeMessage';
+import { replyFields } from '../../chat/makeMessage';
 import type { Company } from '../../company/Company';
 import { perCompany } from '../../company/perCompany';
 import type { Message, Room } from '../../company/records';
@@ -28,6 +28,6 @@ export function postSummary(company: Company, room: Room, threadRoot: Message | 
       .slice(-MOST_MESSAGES);
     if (messages.length === 0) return;
     const { text } = summarizeChat(messages, 'Summary');
-    sendMessage(company, room, account, { text: text.replace(/ \[\d+\]/g, ''), extras, ...answerTo(threadRoot) });
+    sendMessage(company, room, account, { text: text.replace(/ \[\d+\]/g, ''), extras, ...replyFields(threadRoot) });
   }, WRITING_MS);
 }

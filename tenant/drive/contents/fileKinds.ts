@@ -14,8 +14,8 @@ const kind = (type: string, shows: PreviewKind, least: number, most: number): Fi
   sizes: [least, most],
 });
 const text = (type: string) => kind(type, 'text', 1, 24);
-const picture = (type: string) => kind(type, 'image', 900, 6000);
-const film = (type: string) => kind(type, 'video', 4000, 40_000);
+const image = (type: string) => kind(type, 'image', 900, 6000);
+const video = (type: string) => kind(type, 'video', 4000, 40_000);
 const sound = (type: string) => kind(type, 'audio', 700, 9000);
 const office = (type: string) => kind(`application/vnd.${type}`, 'web', 30, 1800);
 const openXml = (type: string) => office(`openxmlformats-officedocument.${type}`);
@@ -39,13 +39,13 @@ const kinds: Record<string, FileKind> = {
   odt: openDocument('text'),
   ods: openDocument('spreadsheet'),
   odp: openDocument('presentation'),
-  png: picture('image/png'),
-  jpg: picture('image/jpeg'),
-  webp: picture('image/webp'),
-  gif: picture('image/gif'),
-  mp4: film('video/mp4'),
-  mov: film('video/quicktime'),
-  webm: film('video/webm'),
+  png: image('image/png'),
+  jpg: image('image/jpeg'),
+  webp: image('image/webp'),
+  gif: image('image/gif'),
+  mp4: video('video/mp4'),
+  mov: video('video/quicktime'),
+  webm: video('video/webm'),
   mp3: sound('audio/mpeg'),
   m4a: sound('audio/mp4'),
   ogg: sound('audio/ogg'),

@@ -2,7 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { writeHum } from '../../files/writeHum';
-import { drawLandscape } from '../../pictures/drawLandscape';
+import { drawLandscape } from '../../images/drawLandscape';
 import { ffmpeg } from '../../recorder/ffmpeg';
 
 const landscapes: [string, string, string][] = [
@@ -14,20 +14,20 @@ const landscapes: [string, string, string][] = [
 ];
 export const SAMPLE_LOOKS = landscapes.length;
 
-const pictures = ['jpg', 'webp', 'gif'];
-const filmCodings: Record<string, string> = {
+const imageEndings = ['jpg', 'webp', 'gif'];
+const videoCodings: Record<string, string> = {
   webm: '-c:v libvpx -deadline realtime -cpu-used 16 -threads 2 -b:v 300k -c:a libopus',
   mp4: '-c:v libx264 -preset ultrafast -c:a aac -movflags +faststart',
   mov: '-c:v libx264 -preset ultrafast -c:a aac -movflags +faststart',
 };
-const FILM_SECONDS = '12';
+const VIDEO_SECONDS = '12';
 
 /** Creates a video that pans over an image, with a soft hum. */
-const shootFilm = (picture: string, film: string, ending: string) =>
+const makePanningVideo = (image: string, video: string, ending: string) =>
   ffmpeg(
-    ...['-loop', '1', '-framerate', '10', '-i', picture, '-f', 'lavfi', '-i', 'sine=f=196:r=48000'],
+    ...['-loop', '1', '-framerate', '10', '-i', image, '-f', 'lavfi', '-i', 'sine=f=196:r=48000'],
     ...['-vf', "scale=800:-2,crop=640:400:x='80+80*sin(t/2)':y='50+50*cos(t/3)',format=yuv420p", '-af', 'volume=0.05'],
-    ...['-t', FILM_SECONDS, ...(filmCodings[ending] ?? '').split(' '), film],
+    ...['-t', VIDEO_SECONDS, ...(videoCodings[ending] ?? '').split(' '), video],
   );
 
 async function make(ending: string, look: number, folder: string): Promise<Buffer> {
@@ -41,14 +41,14 @@ async function make(ending: string, look: number, folder: string): Promise<Buffe
     await ffmpeg('-i', source, '-ar', '48000', result);
     return readFile(result);
   }
-  const picture = join(folder, 'picture.png');
-  await writeFile(picture, drawLandscape(colors));
-  if (ending === 'png') return readFile(picture);
-  if (pictures.includes(ending)) {
-    await ffmpeg('-i', picture, '-vf', `scale=${ending === 'gif' ? 480 : 1920}:-2`, result);
+  const image = join(folder, 'image.png');
+  await writeFile(image, drawLandscape(colors));
+  if (ending === 'png') return readFile(image);
+  if (imageEndings.includes(ending)) {
+    await ffmpeg('-i', image, '-vf', `scale=${ending === 'gif' ? 480 : 1920}:-2`, result);
     return readFile(result);
   }
-  await shootFilm(picture, result, ending);
+  await makePanningVideo(image, result, ending);
   return readFile(result);
 }
 

@@ -78,8 +78,8 @@ async function bytesOf(contents: Contents): Promise<{ start: Buffer; end?: Buffe
   if (shows === 'web') return { start: Buffer.from(contents.text ?? `${content}\n`) };
   const sample = await mediaSample(ending, seedOf(content) % SAMPLE_LOOKS);
   const rest = size - sample.length;
-  const isFilm = shows === 'video' || ending === 'm4a';
-  return { start: isFilm && rest > 16 ? Buffer.concat([sample, filler(ending, rest)]) : sample };
+  const canBeFilled = shows === 'video' || ending === 'm4a';
+  return { start: canBeFilled && rest > 16 ? Buffer.concat([sample, filler(ending, rest)]) : sample };
 }
 
 /** Writes a file with exactly the given size. The unused part takes no disk space. */

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { app, ipcMain } from 'electron';
 import { zozuriChannels as ownChannels } from '../../../../common/zozuri/zozuriChannels';
-import { answerCalendarRequest } from '../calendar/getCalendarEvents';
+import { handleCalendarRequest } from '../calendar/getCalendarEvents';
 import { createHeadlessCaptureSession } from '../capture/createHeadlessCaptureSession';
 import { createNoteHandlers } from '../notes/createNoteHandlers';
 import { createMeetingToast } from '../toast/createMeetingToast';
@@ -73,7 +73,7 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
       channels.add(channel);
       ipcMain.on(channel, listener);
     },
-    answer(channel, handler) {
+    handle(channel, handler) {
       requests.add(channel);
       ipcMain.removeHandler(channel);
       ipcMain.handle(channel, (_event, payload) => handler(payload));
@@ -98,7 +98,7 @@ export function createCallSignalAgentManager(options: AgentManagerOptions, parts
   context.gate = createDetectionGate(context);
   context.process = createAgentProcess(context);
   const { surface, capture, gate, toast } = context;
-  context.listen(ownChannels.getCalendarEvents, (event) => void answerCalendarRequest(event));
+  context.listen(ownChannels.getCalendarEvents, (event) => void handleCalendarRequest(event));
 
   return {
     start: context.process.start,

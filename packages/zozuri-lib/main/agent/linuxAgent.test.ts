@@ -15,7 +15,7 @@ test('on Linux, a program that uses the microphone and plays audio is in a call,
   const pactl = join(folder, 'pactl');
   writeFileSync(pactl, `#!/bin/sh\ncat "${folder}/$4"\n`);
   chmodSync(pactl, 0o755);
-  const serve = (what: string, answer: unknown) => writeFileSync(join(folder, what), JSON.stringify(answer));
+  const serve = (what: string, response: unknown) => writeFileSync(join(folder, what), JSON.stringify(response));
   const streams = (list: Stream[]) =>
     list.map(([program, pid, source, index = 1]) => ({
       index,

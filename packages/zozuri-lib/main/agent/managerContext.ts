@@ -245,7 +245,7 @@ export interface ManagerContext {
   /** Listens to messages from pages until the manager stops. */
   listen(channel: string, listener: (event: IpcMainEvent, ...values: unknown[]) => void): void;
   /** Handles requests from pages until the manager stops. */
-  answer(channel: string, handler: (payload: unknown) => unknown): void;
+  handle(channel: string, handler: (payload: unknown) => unknown): void;
   /** Returns the file in which the meeting assistant stores the user's settings. */
   settingsPath(): string;
   autoCaptureMode(): AutoCaptureMode;

@@ -19,7 +19,7 @@ export async function showCalendarNotice(): Promise<void> {
   await dialog.showMessageBox({ type: 'info', title: 'Calendar Access', message }).catch(() => {});
 }
 
-export async function answerCalendarRequest({ sender }: Pick<IpcMainEvent, 'sender'>): Promise<void> {
+export async function handleCalendarRequest({ sender }: Pick<IpcMainEvent, 'sender'>): Promise<void> {
   const result = await getCalendarEvents();
   if (!sender.isDestroyed()) sender.send(channels.calendarEvents, result);
   if (result.status === 'denied') await showCalendarNotice();

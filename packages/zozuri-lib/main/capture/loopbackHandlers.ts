@@ -15,10 +15,10 @@ let isInstalled = false;
 export function installLoopbackHandlers(log: LibraryLog, accepts: CaptureEngineOptions['accepts'] = () => true): void {
   if (isInstalled) return;
   isInstalled = true;
-  const handle = (channel: string, answer: (event: IpcMainInvokeEvent) => unknown) =>
+  const handle = (channel: string, handler: (event: IpcMainInvokeEvent) => unknown) =>
     ipcMain.handle(channel, (event) => {
       if (!accepts(event, channel)) throw new Error(`${channel}: refused`);
-      return answer(event);
+      return handler(event);
     });
 
   handle(channels.getDesktopSources, () => listScreens().catch(() => []));

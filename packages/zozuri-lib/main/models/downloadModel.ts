@@ -39,21 +39,21 @@ export async function downloadModel(download: Download): Promise<void> {
   let timer = setTimeout(giveUp, SILENCE_MS);
   try {
     const kept = await sizeOf(file);
-    const answer = await fetch(url, { headers: kept ? { range: `bytes=${kept}-` } : {}, signal: silence.signal });
-    if (answer.status === 416 && kept > 0) {
-      await answer.body?.cancel();
+    const response = await fetch(url, { headers: kept ? { range: `bytes=${kept}-` } : {}, signal: silence.signal });
+    if (response.status === 416 && kept > 0) {
+      await response.body?.cancel();
       await rm(file, { force: true });
       await downloadModel(download);
       return;
     }
-    if ((answer.status !== 200 && answer.status !== 206) || !answer.body) {
-      await answer.body?.cancel();
-      throw new Error(`HTTP ${answer.status} for ${url}`);
+    if ((response.status !== 200 && response.status !== 206) || !response.body) {
+      await response.body?.cancel();
+      throw new Error(`HTTP ${response.status} for ${url}`);
     }
     // If only the rest of the file is requested, some servers ignore this and send the whole file again. Then the
     // download starts from the beginning.
-    const begin = answer.status === 206 ? kept : 0;
-    const left = Number(answer.headers.get('content-length')) || 0;
+    const begin = response.status === 206 ? kept : 0;
+    const left = Number(response.headers.get('content-length')) || 0;
     const totalBytes = left ? begin + left : sizeBytes;
     let receivedBytes = begin;
     async function* counted(pieces: AsyncIterable<Uint8Array>) {
@@ -66,7 +66,7 @@ export async function downloadModel(download: Download): Promise<void> {
         onProgress({ receivedBytes, totalBytes, percent });
       }
     }
-    await pipeline(answer.body, counted, createWriteStream(file, { flags: begin ? 'a' : 'w' }));
+    await pipeline(response.body, counted, createWriteStream(file, { flags: begin ? 'a' : 'w' }));
   } finally {
     clearTimeout(timer);
   }

@@ -57,11 +57,11 @@ async function readText(fetch: HostNetwork['fetch'], url: string): Promise<strin
   const giveUp = () => silence.abort(new Error('manifest fetch timed out'));
   let timer = setTimeout(giveUp, FETCH_SILENCE_MS);
   try {
-    const answer = await fetch(url, { signal: silence.signal });
-    if (answer.status !== 200) throw new Error(`HTTP ${answer.status} for ${url}`);
+    const response = await fetch(url, { signal: silence.signal });
+    if (response.status !== 200) throw new Error(`HTTP ${response.status} for ${url}`);
     let text = '';
     const decoder = new TextDecoder();
-    for await (const piece of answer.body ?? []) {
+    for await (const piece of response.body ?? []) {
       clearTimeout(timer);
       timer = setTimeout(giveUp, FETCH_SILENCE_MS);
       text += decoder.decode(piece, { stream: true });

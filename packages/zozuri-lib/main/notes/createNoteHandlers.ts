@@ -44,7 +44,7 @@ function noteIn(folder: string): LocalNote {
 
 /** Stores meetings as folders of text files, and handles requests of the pages that list, search and open them. */
 export function createNoteHandlers(context: ManagerContext): NoteKeeper {
-  const { log, options, surface, settingsPath, listen, answer } = context;
+  const { log, options, surface, settingsPath, listen, handle } = context;
   const isSaving = options.localSaveEnabled !== false;
   const documentsPath = () => app.getPath('documents');
   const root = () => noteRootIn(documentsPath());
@@ -233,8 +233,8 @@ export function createNoteHandlers(context: ManagerContext): NoteKeeper {
     }),
   );
 
-  answer(channels.searchNotes, (payload) => searchZozuriNotes(root(), recordOf(payload).query));
-  answer(channels.getTemplateMenu, () => ({ sections: getTemplateMenuSections(), ...templatePreferences() }));
+  handle(channels.searchNotes, (payload) => searchZozuriNotes(root(), recordOf(payload).query));
+  handle(channels.getTemplateMenu, () => ({ sections: getTemplateMenuSections(), ...templatePreferences() }));
 
   return { keepLine, show, findCurrentNote, close: mainWindow.close };
 }

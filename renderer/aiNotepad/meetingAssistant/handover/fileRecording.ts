@@ -5,7 +5,7 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { tellOfLoss } from '../../../realtime/notices/tellOfLoss';
-import { fateOf } from '../../../server/lostAnswers/fateOf';
+import { fateOf } from '../../../server/lostResponses/fateOf';
 import { recordingPhaseSet } from '../../aiNotepadSlice';
 import { createTypedNote } from '../../capture/typedNotes';
 import { type OpenNote, whileNoteAwaited } from '../../capture/whileNoteAwaited';

@@ -21,12 +21,12 @@ const shown = new Map<string, MeetingContext>();
 /** Handles clicks on the host's notifications. Returns a function that stops listening. */
 export const listenForPromptClicks = (): AppThunk<() => void> => (dispatch) => {
   const endings = [
-    platform.ipc.on('meeting-prompt:click', (answer: { eventId?: string } | null) => {
-      const context = shown.get(answer?.eventId ?? '');
+    platform.ipc.on('meeting-prompt:click', (payload: { eventId?: string } | null) => {
+      const context = shown.get(payload?.eventId ?? '');
       if (context) dispatch(startCaptureOf(context, 'prompt'));
     }),
-    platform.ipc.on('meeting-prompt:join', (answer: { url?: string } | null) => {
-      const address = joinUrlOf({ join_url: answer?.url });
+    platform.ipc.on('meeting-prompt:join', (payload: { url?: string } | null) => {
+      const address = joinUrlOf({ join_url: payload?.url });
       if (address) dispatch(joinCall(address));
     }),
   ];

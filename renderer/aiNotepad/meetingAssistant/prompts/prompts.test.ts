@@ -24,7 +24,7 @@ const { dispatch, getState } = store;
 const NOW = Date.parse('2026-01-05T09:00:00Z');
 
 let host: ReturnType<typeof fakeMeetingHost>;
-let answer: object | undefined;
+let response: object | undefined;
 const shown = vi.fn();
 const contexts = () =>
   host.saidOf('zozuri:setMeetingContext').map(([context]) => (context as { title: string } | null)?.title);
@@ -48,7 +48,7 @@ beforeEach(() => {
   host = fakeMeetingHost();
   shown.mockReset();
   vi.spyOn(notifications, 'showWebNotification').mockImplementation(shown);
-  vi.spyOn(transactions, 'getRequest').mockImplementation(async () => answer);
+  vi.spyOn(transactions, 'getRequest').mockImplementation(async () => response);
 });
 afterEach(() => {
   endSession();
@@ -57,7 +57,7 @@ afterEach(() => {
 });
 
 test('offers to take notes shortly before a meeting and when it begins, and names the recording after the meeting', async () => {
-  answer = {
+  response = {
     meetings: [meetingIn(4), meetingIn(60), meetingIn(3, { attendee_count: '1' })],
     meta: { lead_minutes: 5 },
   };
@@ -81,19 +81,19 @@ test('offers to take notes shortly before a meeting and when it begins, and name
 test('does not offer to take notes while notifications are paused, nor afterwards for meetings that have already begun', async () => {
   const pause = (isDnd: boolean) => dispatch({ type: 'PEOPLE_ADD_PEOPLE', user: { id: 7, isDnd } });
   pause(true);
-  answer = { meetings: [meetingIn(2), meetingIn(6)], meta: { next_poll_in_seconds: 1800 } };
+  response = { meetings: [meetingIn(2), meetingIn(6)], meta: { next_poll_in_seconds: 1800 } };
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(2 * MINUTE_MS + 1000);
   expect([shown.mock.calls.length, host.saidOf('promptForMeeting')]).toEqual([0, []]);
   pause(false);
-  answer = { meetings: [meetingIn(3)] };
+  response = { meetings: [meetingIn(3)] };
   dispatch(announce('pauseEnded'));
   await vi.advanceTimersByTimeAsync(0);
   expect(shown.mock.calls.map(([title]) => title)).toEqual(['In 3']);
 });
 
 test('warns about a meeting that begins during a recording, unless it is the recorded one', async () => {
-  answer = { meetings: [meetingIn(1), meetingIn(2)] };
+  response = { meetings: [meetingIn(1), meetingIn(2)] };
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(0);
   dispatch(captureContextSet({ title: 'In 1', calendarEventId: 'in 1' }));
@@ -107,10 +107,10 @@ test('warns about a meeting that begins during a recording, unless it is the rec
 
 test('asks the calendar again after a missing response and after sleep, until polling is stopped', async () => {
   const read = vi.mocked(transactions.getRequest);
-  answer = { meetings: [meetingIn(1)], meta: { next_poll_in_seconds: 300 } };
+  response = { meetings: [meetingIn(1)], meta: { next_poll_in_seconds: 300 } };
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(0);
-  answer = undefined;
+  response = undefined;
   await vi.advanceTimersByTimeAsync(5 * MINUTE_MS);
   expect([read.mock.calls.length, contexts()]).toEqual([2, ['In 1', undefined]]);
   expect(getState().aiNotepad.upcoming.meetings).toHaveLength(1);
@@ -125,11 +125,11 @@ test('asks the calendar again after a missing response and after sleep, until po
 });
 
 test('shows no prompt for a meeting that began while the computer was asleep', async () => {
-  answer = { meetings: [meetingIn(10)] };
+  response = { meetings: [meetingIn(10)] };
   dispatch(startUpcomingPolling());
   await vi.advanceTimersByTimeAsync(0);
   vi.setSystemTime(NOW + 60 * MINUTE_MS);
-  answer = { meetings: [] };
+  response = { meetings: [] };
   await vi.advanceTimersByTimeAsync(10 * MINUTE_MS);
   expect(host.saidOf('promptForMeeting')).toEqual([]);
 });

@@ -58,11 +58,11 @@ const pollUpcomingAsync = (): AppThunk<Promise<void>> => async (dispatch, getSta
   const isWanted = () => stopListening === listening && stillSignedIn();
   let seconds = pollIntervalSeconds(isKnown, null);
   try {
-    const answer = await getUpcomingMeetings(getState().auth.sessionId);
+    const response = await getUpcomingMeetings(getState().auth.sessionId);
     if (!isWanted()) return;
-    if (answer) {
+    if (response) {
       isKnown = true;
-      seconds = dispatch(take(answer));
+      seconds = dispatch(take(response));
     } else if (!getState().aiNotepad.zozuri.captureActive) pushMeetingContext(null);
   } catch (failure) {
     log.error(`${TAG} poll failed`, failure);

@@ -18,10 +18,10 @@ export const retryModelDownloadAsync = (): AppThunk<Promise<void>> => async () =
 export const downloadTranscriptionModelAsync = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   log.info('[zozuri/model] download the transcription model');
   const stillSignedIn = whileSignedIn(getState);
-  const answer = await platform.zozuri.retryTranscription();
-  const error = answer.error || 'unknown error';
-  if (!answer.ok) log.warn(`[zozuri/model] the model is still not here — ${error}`);
+  const response = await platform.zozuri.retryTranscription();
+  const error = response.error || 'unknown error';
+  if (!response.ok) log.warn(`[zozuri/model] the model is still not here — ${error}`);
   if (stillSignedIn())
-    dispatch(zozuriModelStatusChanged(answer.ok ? { state: 'ready' } : { state: 'error', error, retryable: true }));
-  return answer.ok;
+    dispatch(zozuriModelStatusChanged(response.ok ? { state: 'ready' } : { state: 'error', error, retryable: true }));
+  return response.ok;
 };

@@ -1,6 +1,6 @@
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
-import { ActivityLogResult, type LinkableAccount, linkableAccountsAnswer } from '../../records/accountRecords';
+import { ActivityLogResult, type LinkableAccount, linkableAccountsResponse } from '../../records/accountRecords';
 import {
   idempotencyHeaders,
   operation,
@@ -19,8 +19,8 @@ import { parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 export const listLinkableAccounts = operation(
   'listLinkableAccounts',
   async (token: Token, query?: string): Promise<LinkableAccount[] | undefined> => {
-    const answer = await read(token, aiNotepadV1.linkableAccounts + queryText({ q: query?.trim() }));
-    return validateAnswer(linkableAccountsAnswer, answer, 'listLinkableAccounts')?.accounts;
+    const response = await read(token, aiNotepadV1.linkableAccounts + queryText({ q: query?.trim() }));
+    return validateAnswer(linkableAccountsResponse, response, 'listLinkableAccounts')?.accounts;
   },
 );
 
@@ -41,7 +41,7 @@ export const logMeetingActivity = operation(
   async (token: Token, id: Id, accountId: Id | null, { idempotencyKey }: Repeatable = {}) => {
     const body = accountId == null ? {} : { crm_account_id: accountId };
     const headers = idempotencyHeaders(idempotencyKey);
-    const answer = await writeUntilKnown(token, 'POST', aiNotepadV1.meetingActivity(id), { body, headers });
-    return validateAnswer(ActivityLogResult, answer, 'logMeetingActivity');
+    const response = await writeUntilKnown(token, 'POST', aiNotepadV1.meetingActivity(id), { body, headers });
+    return validateAnswer(ActivityLogResult, response, 'logMeetingActivity');
   },
 );

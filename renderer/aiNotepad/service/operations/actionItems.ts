@@ -25,8 +25,8 @@ export interface ItemPaging {
   perPage?: number;
 }
 
-const memberOf = (answer: unknown, name: string): unknown =>
-  isRecord(answer) && name in answer ? answer[name] : answer;
+const memberOf = (response: unknown, name: string): unknown =>
+  isRecord(response) && name in response ? response[name] : response;
 
 export const listActionItems = operation(
   'listActionItems',
@@ -49,8 +49,8 @@ export const getMyActionItems = operation(
   'getMyActionItems',
   async (token: Token, { cursor, limit }: ItemPaging = {}): Promise<MyActionItemsPage> => {
     const query = queryText({ assignee: 'me', cursor, limit });
-    const answer = (await read(token, aiNotepadV1.myActionItems + query)) ?? {};
-    const { action_items: items, meta } = answer as { action_items?: unknown; meta?: MyActionItemsPage['meta'] };
+    const response = (await read(token, aiNotepadV1.myActionItems + query)) ?? {};
+    const { action_items: items, meta } = response as { action_items?: unknown; meta?: MyActionItemsPage['meta'] };
     return {
       action_items: Array.isArray(items) ? toActionItems(items) : [],
       meta: {
@@ -65,10 +65,10 @@ export const getMyActionItems = operation(
 export const updateActionItem = operation(
   'updateActionItem',
   async (token: Token, itemId: Id, changes: ActionItemChanges) => {
-    const answer = await writeUntilKnown(token, 'PATCH', aiNotepadV1.actionItem(itemId), {
+    const response = await writeUntilKnown(token, 'PATCH', aiNotepadV1.actionItem(itemId), {
       body: toActionItemPatch(changes),
     });
-    return toActionItem(memberOf(answer, 'action_item'));
+    return toActionItem(memberOf(response, 'action_item'));
   },
 );
 
@@ -104,8 +104,8 @@ export const sendOfferedTasks = operation(
   ): Promise<OfferedTasksResult> => {
     const body = { item_ids: itemIds.map(Number), offered_item_ids: offeredIds.map(Number) };
     const headers = idempotencyHeaders(idempotencyKey);
-    const answer = await writeUntilKnown(token, 'POST', aiNotepadV1.meetingTasks(id), { body, headers });
-    const told = (answer ?? {}) as { message?: string; created_count?: number; passed_over_count?: number };
+    const response = await writeUntilKnown(token, 'POST', aiNotepadV1.meetingTasks(id), { body, headers });
+    const told = (response ?? {}) as { message?: string; created_count?: number; passed_over_count?: number };
     return {
       message: told.message ?? '',
       createdCount: told.created_count ?? 0,

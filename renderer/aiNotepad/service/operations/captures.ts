@@ -8,8 +8,8 @@ import {
   AudioUploadTicket,
   CaptureToken,
   type RegenerateTarget,
-  regenerateAnswer,
-  reshapeAnswer,
+  regenerateResponse,
+  reshapeResponse,
 } from '../../records/transferRecords';
 import { AiNotepadApiError } from '../AiNotepadApiError';
 import {
@@ -99,7 +99,7 @@ export const regenerate = operation(
     }
     const request = { body: { target }, headers: idempotencyHeaders(idempotencyKey) };
     return validateAnswer(
-      regenerateAnswer,
+      regenerateResponse,
       await write(token, 'POST', aiNotepadV1.regenerate(id), request),
       'regenerate',
     );
@@ -117,7 +117,7 @@ export const reshapeMeeting = operation(
     }
     const request = { body: { note_template_id: template }, headers: idempotencyHeaders(idempotencyKey) };
     return validateAnswer(
-      reshapeAnswer,
+      reshapeResponse,
       await write(token, 'POST', aiNotepadV1.reshape(id), request),
       'reshapeMeeting',
     );
@@ -127,8 +127,8 @@ export const reshapeMeeting = operation(
 /** Returns the ticket with which live transcription can connect. Null when there is none. */
 export async function requestTranscriptionTicket(token: Token, sessionId: string): Promise<string | null> {
   try {
-    const answer = await write(token, 'POST', aiNotepadV1.transcriptionTickets, { body: { session_id: sessionId } });
-    const ticket = isRecord(answer) ? answer.ticket : null;
+    const response = await write(token, 'POST', aiNotepadV1.transcriptionTickets, { body: { session_id: sessionId } });
+    const ticket = isRecord(response) ? response.ticket : null;
     return typeof ticket === 'string' && ticket ? ticket : null;
   } catch (failure) {
     log.warn('[aiNotepadService/requestTranscriptionTicket]', 'no ticket', failure);

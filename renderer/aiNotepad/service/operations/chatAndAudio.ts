@@ -1,16 +1,16 @@
-import { parseAnswer } from '../../../server/apiSchemas/schemaParts';
+import { parseResponse } from '../../../server/apiSchemas/schemaParts';
 import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
 import {
   AudioOverview,
   audioOverviewStarted,
-  chatHistoryAnswer,
+  chatHistoryResponse,
   type NotepadChatMessage,
 } from '../../records/chatRecords';
-import { audioUrlAnswer } from '../../records/transferRecords';
+import { audioUrlResponse } from '../../records/transferRecords';
 import { notepadAddress, operation, rawOperation, read, type Token, write } from '../notepadRequest';
 import { toNotepadApiError } from '../toNotepadApiError';
-import { fittingAnswer, validateAnswer } from '../validateAnswer';
+import { fittingResponse, validateAnswer } from '../validateAnswer';
 
 export interface NotepadQuestion {
   /** The note that the question is about. Without it, the other fields select the notes. */
@@ -49,7 +49,7 @@ export async function sendChatMessage(
 ): Promise<Response> {
   const { meetingId } = question;
   const address = notepadAddress(meetingId == null ? aiNotepadV1.chatGlobal : aiNotepadV1.chat(meetingId));
-  const answer = await fetch(address ?? '', {
+  const response = await fetch(address ?? '', {
     method: 'POST',
     credentials: 'omit',
     headers: {
@@ -60,15 +60,15 @@ export async function sendChatMessage(
     body: JSON.stringify(questionBody(question)),
     signal: signal ?? null,
   });
-  if (answer.ok) return answer;
-  const data: unknown = await answer.json().catch(() => null);
-  throw toNotepadApiError({ response: { status: answer.status, data } }, 'sendChatMessage');
+  if (response.ok) return response;
+  const data: unknown = await response.json().catch(() => null);
+  throw toNotepadApiError({ response: { status: response.status, data } }, 'sendChatMessage');
 }
 
 export const getChatHistory = operation(
   'getChatHistory',
   async (token: Token, id: Id): Promise<NotepadChatMessage[] | undefined> =>
-    fittingAnswer(chatHistoryAnswer, await read(token, aiNotepadV1.chatHistory(id)), 'getChatHistory')?.messages,
+    fittingResponse(chatHistoryResponse, await read(token, aiNotepadV1.chatHistory(id)), 'getChatHistory')?.messages,
 );
 
 export const generateAudioOverview = operation('generateAudioOverview', async (token: Token, id: Id) =>
@@ -80,10 +80,10 @@ export const generateAudioOverview = operation('generateAudioOverview', async (t
 );
 
 export const getAudioOverview = operation('getAudioOverview', async (token: Token, id: Id) =>
-  parseAnswer(AudioOverview, await read(token, aiNotepadV1.audioOverview(id))),
+  parseResponse(AudioOverview, await read(token, aiNotepadV1.audioOverview(id))),
 );
 
 /** Errors are passed on unchanged, because their status says whether the recording was deleted. */
 export const getAudioUrl = rawOperation('getAudioUrl', async (token: Token, id: Id) =>
-  parseAnswer(audioUrlAnswer, await read(token, aiNotepadV1.audioUrl(id))),
+  parseResponse(audioUrlResponse, await read(token, aiNotepadV1.audioUrl(id))),
 );

@@ -13,9 +13,9 @@ import {
   type NotepadMeeting,
   NotepadMeetingDetail,
   NotesSaveResult,
-  pinAnswer,
+  pinResponse,
   toNotepadMeeting,
-  trashAnswer,
+  trashResponse,
 } from '../../records/meetingRecords';
 import { NotepadTranscript } from '../../records/transcriptRecords';
 import { AiNotepadApiError } from '../AiNotepadApiError';
@@ -31,7 +31,7 @@ import {
   write,
   writeUntilKnown,
 } from '../notepadRequest';
-import { fittingAnswer, parseMeetingAnswer, validateAnswer } from '../validateAnswer';
+import { fittingResponse, parseMeetingAnswer, validateAnswer } from '../validateAnswer';
 
 export interface MeetingFilter {
   cursor?: number | null;
@@ -70,8 +70,8 @@ export const listMeetings = operation(
       sort,
       page: sort ? page : null,
     });
-    const answer = await read(token, aiNotepadV1.meetings + query);
-    const followed = meetingCursorPage.safeParse(answer);
+    const response = await read(token, aiNotepadV1.meetings + query);
+    const followed = meetingCursorPage.safeParse(response);
     if (followed.success) {
       const { meetings, meta } = followed.data;
       return {
@@ -80,7 +80,7 @@ export const listMeetings = operation(
         hasMore: meta.has_more,
       };
     }
-    const numbered = meetingNumberedPage.safeParse(answer);
+    const numbered = meetingNumberedPage.safeParse(response);
     if (numbered.success) {
       const { meetings, has_more: hasMore } = numbered.data;
       return { meetings: markMatches(meetings.map(toNotepadMeeting), q), nextCursor: null, hasMore };
@@ -91,8 +91,8 @@ export const listMeetings = operation(
 );
 
 /** The response for a single note always includes its text. If there is none, the note is empty. */
-function parseDetail(answer: unknown, name: string): NotepadMeeting | undefined {
-  const meeting = parseMeetingAnswer(answer, name, NotepadMeetingDetail);
+function parseDetail(response: unknown, name: string): NotepadMeeting | undefined {
+  const meeting = parseMeetingAnswer(response, name, NotepadMeetingDetail);
   return meeting && { ...meeting, notes_html: meeting.notes_html ?? '' };
 }
 
@@ -110,17 +110,17 @@ interface MeetingBundle {
 /** Loads a note with all its parts in one request. Parts that are missing or invalid in the response are undefined. */
 export const getMeetingBundle = operation('getMeetingBundle', async (token: Token, id: Id): Promise<MeetingBundle> => {
   const query = queryText({ include: 'artifacts,action_items,transcript' });
-  const answer = await read(token, aiNotepadV1.meeting(id) + query);
+  const response = await read(token, aiNotepadV1.meeting(id) + query);
   const name = 'getMeetingBundle';
-  const bundle: MeetingBundle = { meeting: parseDetail(answer, name) };
-  if (!isRecord(answer)) return bundle;
-  if ('artifacts' in answer) {
-    const artifacts = fittingAnswer(NotepadArtifacts, answer.artifacts, name, 'artifacts shape mismatch');
+  const bundle: MeetingBundle = { meeting: parseDetail(response, name) };
+  if (!isRecord(response)) return bundle;
+  if ('artifacts' in response) {
+    const artifacts = fittingResponse(NotepadArtifacts, response.artifacts, name, 'artifacts shape mismatch');
     if (artifacts) bundle.artifacts = artifacts;
   }
-  if (Array.isArray(answer.action_items)) bundle.actionItems = toActionItems(answer.action_items);
-  if ('transcript' in answer) {
-    const transcript = fittingAnswer(NotepadTranscript, answer.transcript, name, 'transcript shape mismatch');
+  if (Array.isArray(response.action_items)) bundle.actionItems = toActionItems(response.action_items);
+  if ('transcript' in response) {
+    const transcript = fittingResponse(NotepadTranscript, response.transcript, name, 'transcript shape mismatch');
     if (transcript) bundle.transcript = transcript;
   }
   return bundle;
@@ -164,11 +164,11 @@ export const createMeeting = operation(
       segments: options.segments?.length ? options.segments : undefined,
     };
     const headers = idempotencyHeaders(options.idempotencyKey);
-    const answer = await write(token, 'POST', aiNotepadV1.meetings, { body, headers });
-    const processing = isRecord(answer) && isRecord(answer.processing) ? answer.processing : {};
+    const response = await write(token, 'POST', aiNotepadV1.meetings, { body, headers });
+    const processing = isRecord(response) && isRecord(response.processing) ? response.processing : {};
     const reason = processing.reason;
     return {
-      meeting: parseMeetingAnswer(answer, 'createMeeting'),
+      meeting: parseMeetingAnswer(response, 'createMeeting'),
       processingReason: typeof reason === 'string' && reason ? reason : null,
     };
   },
@@ -205,12 +205,12 @@ function titleRefusal(failure: unknown): unknown {
 }
 
 export const renameMeeting = operation('renameMeeting', async (token: Token, id: Id, title: string) => {
-  const answer = await writeUntilKnown(token, 'PATCH', aiNotepadV1.meeting(id), { body: { title } }).catch(
+  const response = await writeUntilKnown(token, 'PATCH', aiNotepadV1.meeting(id), { body: { title } }).catch(
     (failure) => {
       throw titleRefusal(failure);
     },
   );
-  return parseMeetingAnswer(answer, 'renameMeeting');
+  return parseMeetingAnswer(response, 'renameMeeting');
 });
 
 /** Moves the note to the trash. */
@@ -219,12 +219,12 @@ export const deleteMeeting = operation('deleteMeeting', (token: Token, id: Id) =
 );
 
 export const restoreMeeting = operation('restoreMeeting', async (token: Token, id: Id) =>
-  validateAnswer(trashAnswer, await writeUntilKnown(token, 'POST', aiNotepadV1.restore(id)), 'restoreMeeting'),
+  validateAnswer(trashResponse, await writeUntilKnown(token, 'POST', aiNotepadV1.restore(id)), 'restoreMeeting'),
 );
 
 export const setMeetingPinned = operation('setMeetingPinned', async (token: Token, id: Id, pinned: boolean) => {
-  const answer = await writeUntilKnown(token, pinned ? 'POST' : 'DELETE', aiNotepadV1.pin(id));
-  return validateAnswer(pinAnswer, answer, 'setMeetingPinned');
+  const response = await writeUntilKnown(token, pinned ? 'POST' : 'DELETE', aiNotepadV1.pin(id));
+  return validateAnswer(pinResponse, response, 'setMeetingPinned');
 });
 
 /** Null takes the note out of its notebook. */
@@ -232,8 +232,8 @@ export const moveMeetingToNotebook = operation(
   'moveMeetingToNotebook',
   async (token: Token, id: Id, notebookId: Id | null) => {
     const body = { notebook_id: notebookId };
-    const answer = await writeUntilKnown(token, 'PATCH', aiNotepadV1.meetingNotebook(id), { body });
-    return parseMeetingAnswer(answer, 'moveMeetingToNotebook');
+    const response = await writeUntilKnown(token, 'PATCH', aiNotepadV1.meetingNotebook(id), { body });
+    return parseMeetingAnswer(response, 'moveMeetingToNotebook');
   },
 );
 
@@ -242,14 +242,14 @@ export const convertToMeetingNote = operation(
   'convertToMeetingNote',
   async (token: Token, id: Id, { mode, transcriptText }: { mode: string; transcriptText?: string }) => {
     const body = { mode, transcript_text: transcriptText };
-    const answer = await write(token, 'POST', aiNotepadV1.convert(id), { body });
-    return parseMeetingAnswer(answer, 'convertToMeetingNote');
+    const response = await write(token, 'POST', aiNotepadV1.convert(id), { body });
+    return parseMeetingAnswer(response, 'convertToMeetingNote');
   },
 );
 
 export const updateMeetingNotes = operation('updateMeetingNotes', async (token: Token, id: Id, html: string) => {
-  const answer = await write(token, 'PATCH', aiNotepadV1.notes(id), { body: { notes_html: html } });
-  return validateAnswer(NotesSaveResult, answer, 'updateMeetingNotes');
+  const response = await write(token, 'PATCH', aiNotepadV1.notes(id), { body: { notes_html: html } });
+  return validateAnswer(NotesSaveResult, response, 'updateMeetingNotes');
 });
 
 /** Bytes. Browsers limit the size of requests that continue after the page has closed. */
@@ -285,8 +285,8 @@ export const uploadNoteImage = operation(
   async (token: Token, id: Id, file: Blob, name?: string): Promise<string | undefined> => {
     const body = new FormData();
     body.append('file', file, name ?? 'note-image.png');
-    const answer = await write(token, 'POST', aiNotepadV1.noteImages(id), { body });
-    const image = isRecord(answer) && isRecord(answer.image) ? answer.image : {};
+    const response = await write(token, 'POST', aiNotepadV1.noteImages(id), { body });
+    const image = isRecord(response) && isRecord(response.image) ? response.image : {};
     return typeof image.url === 'string' && image.url ? image.url : undefined;
   },
 );

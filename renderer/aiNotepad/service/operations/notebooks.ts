@@ -2,9 +2,9 @@ import { aiNotepadV1 } from '../../../server/endpoints/aiNotepadV1';
 import type { Id } from '../../../server/endpoints/pathParts';
 import {
   type NotepadNotebook,
-  notebookAnswer,
-  notebookDeletedAnswer,
-  notebooksAnswer,
+  notebookDeletedResponse,
+  notebookResponse,
+  notebooksResponse,
   toNotebook,
 } from '../../records/notebookRecords';
 import { NotepadPreferences } from '../../records/settingsRecords';
@@ -22,15 +22,17 @@ import {
   writeUntilKnown,
 } from '../notepadRequest';
 import { parseNotepadPreferences } from '../parseSettings';
-import { fittingAnswer, validateAnswer } from '../validateAnswer';
+import { fittingResponse, validateAnswer } from '../validateAnswer';
 
-const notebookIn = (answer: unknown, name: string): NotepadNotebook | undefined => {
-  const fitting = fittingAnswer(notebookAnswer, answer, name);
+const notebookIn = (response: unknown, name: string): NotepadNotebook | undefined => {
+  const fitting = fittingResponse(notebookResponse, response, name);
   return fitting && toNotebook(fitting.notebook);
 };
 
 export const listNotebooks = quietOperation('listNotebooks', async (token: Token) =>
-  fittingAnswer(notebooksAnswer, await read(token, aiNotepadV1.notebooks), 'listNotebooks')?.notebooks.map(toNotebook),
+  fittingResponse(notebooksResponse, await read(token, aiNotepadV1.notebooks), 'listNotebooks')?.notebooks.map(
+    toNotebook,
+  ),
 );
 
 export interface NewNotebook extends Repeatable {
@@ -54,9 +56,9 @@ export const renameNotebook = operation('renameNotebook', async (token: Token, i
 export const deleteNotebook = operation(
   'deleteNotebook',
   async (token: Token, id: Id): Promise<{ unfiledNotes: number | null }> => {
-    const answer = await writeUntilKnown(token, 'DELETE', aiNotepadV1.notebook(id));
-    if (answer === null) return { unfiledNotes: null };
-    const deleted = notebookDeletedAnswer.safeParse(answer);
+    const response = await writeUntilKnown(token, 'DELETE', aiNotepadV1.notebook(id));
+    if (response === null) return { unfiledNotes: null };
+    const deleted = notebookDeletedResponse.safeParse(response);
     if (!deleted.data?.deleted) throw new AiNotepadApiError('unknown_error', 'deleteNotebook: not deleted');
     return { unfiledNotes: deleted.data.unfiled_notes ?? null };
   },
@@ -71,8 +73,8 @@ export const getPreferences = rawOperation('getPreferences', async (token: Token
 export const updatePreferences = rawOperation(
   'updatePreferences',
   async (token: Token, changes: Partial<NotepadPreferences>) => {
-    const answer = await write(token, 'PATCH', aiNotepadV1.preferences, { body: changes });
-    return validateAnswer(NotepadPreferences, answer, 'updatePreferences');
+    const response = await write(token, 'PATCH', aiNotepadV1.preferences, { body: changes });
+    return validateAnswer(NotepadPreferences, response, 'updatePreferences');
   },
 );
 

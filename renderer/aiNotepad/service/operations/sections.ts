@@ -3,26 +3,26 @@ import type { Id } from '../../../server/endpoints/pathParts';
 import type { NotepadOutline } from '../../records/artifactRecords';
 import { parseOutline } from '../../records/parseOutline';
 import {
-  outlineSaveAnswer,
+  outlineSaveResponse,
   type ReviseOutcome,
   type RevisionAction,
-  type RevisionAppliedAnswer,
+  type RevisionAppliedResponse,
   type RevisionStatusRead,
-  revisionAcceptedAnswer,
-  revisionAppliedAnswer,
+  revisionAcceptedResponse,
+  revisionAppliedResponse,
   SectionRevisionStatus,
   SectionSaveResult,
-  sectionVersionsAnswer,
+  sectionVersionsResponse,
 } from '../../records/sectionRecords';
 import { operation, read, type Token, write } from '../notepadRequest';
 import { toNotepadApiError } from '../toNotepadApiError';
-import { fittingAnswer, validateAnswer } from '../validateAnswer';
+import { fittingResponse, validateAnswer } from '../validateAnswer';
 
 export const updateMeetingSection = operation(
   'updateMeetingSection',
   async (token: Token, id: Id, section: string, content: unknown) => {
-    const answer = await write(token, 'PATCH', aiNotepadV1.section(id), { body: { section, content } });
-    return validateAnswer(SectionSaveResult, answer, 'updateMeetingSection');
+    const response = await write(token, 'PATCH', aiNotepadV1.section(id), { body: { section, content } });
+    return validateAnswer(SectionSaveResult, response, 'updateMeetingSection');
   },
 );
 
@@ -30,8 +30,8 @@ export const updateMeetingSection = operation(
 export const updateMeetingOutline = operation(
   'updateMeetingOutline',
   async (token: Token, id: Id, blocks: readonly object[]): Promise<NotepadOutline | null> => {
-    const answer = await write(token, 'PATCH', aiNotepadV1.outline(id), { body: { blocks } });
-    return parseOutline(fittingAnswer(outlineSaveAnswer, answer, 'updateMeetingOutline')?.outline);
+    const response = await write(token, 'PATCH', aiNotepadV1.outline(id), { body: { blocks } });
+    return parseOutline(fittingResponse(outlineSaveResponse, response, 'updateMeetingOutline')?.outline);
   },
 );
 
@@ -52,9 +52,9 @@ export const reviseMeetingSection = operation(
       instructions: instructions || undefined,
       block_id: blockId == null || blockId === '' ? undefined : blockId,
     };
-    const answer = await write(token, 'POST', aiNotepadV1.sectionRevise(id), { body });
-    if (answer == null) return undefined;
-    const accepted = revisionAcceptedAnswer.safeParse(answer);
+    const response = await write(token, 'POST', aiNotepadV1.sectionRevise(id), { body });
+    if (response == null) return undefined;
+    const accepted = revisionAcceptedResponse.safeParse(response);
     if (accepted.success) {
       const block = accepted.data.block_id || body.block_id;
       return {
@@ -63,8 +63,8 @@ export const reviseMeetingSection = operation(
         blockId: block == null ? null : String(block),
       };
     }
-    const applied = fittingAnswer(revisionAppliedAnswer, answer, 'reviseMeetingSection');
-    return applied && { kind: 'applied', response: applied as RevisionAppliedAnswer };
+    const applied = fittingResponse(revisionAppliedResponse, response, 'reviseMeetingSection');
+    return applied && { kind: 'applied', response: applied as RevisionAppliedResponse };
   },
 );
 
@@ -73,24 +73,24 @@ const HTTP_NOT_FOUND = 404;
 /** Returns the status of a rewrite by the AI. The kind is "unsupported" on older servers, which don't have this URL. */
 export async function getSectionRevision(token: Token, id: Id, revisionId: Id): Promise<RevisionStatusRead> {
   const name = 'getSectionRevision';
-  let answer: unknown;
+  let response: unknown;
   try {
-    answer = await read(token, `${aiNotepadV1.sectionRevision(id)}?revision_id=${encodeURIComponent(revisionId)}`);
+    response = await read(token, `${aiNotepadV1.sectionRevision(id)}?revision_id=${encodeURIComponent(revisionId)}`);
   } catch (failure) {
     const error = toNotepadApiError(failure, name);
     if (error.status === HTTP_NOT_FOUND) return { kind: 'unsupported' };
     throw error;
   }
-  const revision = fittingAnswer(SectionRevisionStatus, answer, name);
+  const revision = fittingResponse(SectionRevisionStatus, response, name);
   return revision ? { kind: 'status', revision } : { kind: 'unsupported' };
 }
 
 export const getSectionVersions = operation('getSectionVersions', async (token: Token, id: Id, section: string) => {
   const path = `${aiNotepadV1.sectionVersions(id)}?section=${encodeURIComponent(section)}`;
-  return validateAnswer(sectionVersionsAnswer, await read(token, path), 'getSectionVersions');
+  return validateAnswer(sectionVersionsResponse, await read(token, path), 'getSectionVersions');
 });
 
 export const restoreSectionVersion = operation('restoreSectionVersion', async (token: Token, id: Id, versionId: Id) => {
-  const answer = await write(token, 'POST', aiNotepadV1.sectionRestore(id), { body: { version_id: versionId } });
-  return validateAnswer(SectionSaveResult, answer, 'restoreSectionVersion');
+  const response = await write(token, 'POST', aiNotepadV1.sectionRestore(id), { body: { version_id: versionId } });
+  return validateAnswer(SectionSaveResult, response, 'restoreSectionVersion');
 });

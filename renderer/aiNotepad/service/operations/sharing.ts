@@ -5,17 +5,17 @@ import { chatV1 } from '../../../server/endpoints/chatV1';
 import type { Id } from '../../../server/endpoints/pathParts';
 import { isNotGiven } from '../../../server/isNotGiven';
 import {
-  attendeesAnswer,
+  attendeesResponse,
   type ChatSection,
   type MemberRole,
   type MemberRoster,
   type NotepadMember,
-  rosterAnswer,
+  rosterResponse,
   SendToChatReceipt,
   type ShareCandidate,
   type ShareTarget,
   type SuggestedChat,
-  suggestedChatAnswer,
+  suggestedChatResponse,
   toNotebookReader,
   toNotepadMember,
 } from '../../records/sharingRecords';
@@ -29,7 +29,7 @@ import {
   usableKey,
   writeUntilKnown,
 } from '../notepadRequest';
-import { fittingAnswer, validateAnswer } from '../validateAnswer';
+import { fittingResponse, validateAnswer } from '../validateAnswer';
 
 const membersPath = ({ kind, id }: ShareTarget) =>
   kind === 'notebook' ? aiNotepadV1.notebookMembers(id) : aiNotepadV1.members(id);
@@ -41,13 +41,13 @@ const noteTarget = (id: Id): ShareTarget => ({ kind: 'note', id });
 /** Returns the role that is sent to the server. Nobody can be made an owner. */
 const grantedRole = (role?: MemberRole) => (role === 'editor' ? 'editor' : 'viewer');
 
-const memberIn = (answer: unknown): NotepadMember =>
-  toNotepadMember(isRecord(answer) && 'member' in answer ? answer.member : answer);
+const memberIn = (response: unknown): NotepadMember =>
+  toNotepadMember(isRecord(response) && 'member' in response ? response.member : response);
 
 export const getMemberRoster = operation(
   'getMembers',
   async (token: Token, target: ShareTarget): Promise<MemberRoster> => {
-    const roster = fittingAnswer(rosterAnswer, await read(token, membersPath(target)), 'getMemberRoster');
+    const roster = fittingResponse(rosterResponse, await read(token, membersPath(target)), 'getMemberRoster');
     return {
       members: roster?.members.map(toNotepadMember) ?? [],
       notebookReaders: roster?.notebook_readers?.map(toNotebookReader) ?? null,
@@ -103,8 +103,8 @@ export const shareWithAttendees = operation(
   'shareWithAttendees',
   async (token: Token, id: Id, { idempotencyKey }: Repeatable = {}): Promise<AttendeesShared> => {
     const headers = idempotencyHeaders(idempotencyKey);
-    const answer = await writeUntilKnown(token, 'POST', aiNotepadV1.membersAttendees(id), { headers });
-    const shared = fittingAnswer(attendeesAnswer, answer, 'shareWithAttendees');
+    const response = await writeUntilKnown(token, 'POST', aiNotepadV1.membersAttendees(id), { headers });
+    const shared = fittingResponse(attendeesResponse, response, 'shareWithAttendees');
     return {
       added: shared?.added.map(toNotepadMember) ?? [],
       skipped: shared?.skipped.map(toNotepadMember) ?? [],
@@ -128,8 +128,8 @@ export const searchShareCandidates = rawOperation(
   'searchShareCandidates',
   async (token: Token, query: string): Promise<ShareCandidate[]> => {
     if (!query.trim()) return [];
-    const answer = await read(token, chatV1.usersSearch + buildQuery({ q: query }));
-    const results = isRecord(answer) ? answer.results : null;
+    const response = await read(token, chatV1.usersSearch + buildQuery({ q: query }));
+    const results = isRecord(response) ? response.results : null;
     return Array.isArray(results) ? results.map(toShareCandidate) : [];
   },
 );
@@ -145,8 +145,8 @@ export const sendToChat = operation(
   'sendToChat',
   async (token: Token, id: Id, delivery: ChatDelivery, { idempotencyKey }: Repeatable = {}) => {
     const body = { ...delivery, client_uuid: delivery.client_uuid ?? usableKey(idempotencyKey) };
-    const answer = await writeUntilKnown(token, 'POST', aiNotepadV1.sendToChat(id), { body });
-    return validateAnswer(SendToChatReceipt, answer, 'sendToChat');
+    const response = await writeUntilKnown(token, 'POST', aiNotepadV1.sendToChat(id), { body });
+    return validateAnswer(SendToChatReceipt, response, 'sendToChat');
   },
 );
 
@@ -154,14 +154,16 @@ export const sendToChat = operation(
 export const getSuggestedChat = operation(
   'getSuggestedChat',
   async (token: Token, id: Id): Promise<SuggestedChat | null> => {
-    let answer: unknown;
+    let response: unknown;
     try {
-      answer = await read(token, aiNotepadV1.suggestedChat(id), true);
+      response = await read(token, aiNotepadV1.suggestedChat(id), true);
     } catch (failure) {
       if (isNotGiven(failure)) return null;
       throw failure;
     }
-    if (answer == null) return null;
-    return fittingAnswer(suggestedChatAnswer, answer, 'getSuggestedChat', 'unexpected response shape')?.chat ?? null;
+    if (response == null) return null;
+    return (
+      fittingResponse(suggestedChatResponse, response, 'getSuggestedChat', 'unexpected response shape')?.chat ?? null
+    );
   },
 );

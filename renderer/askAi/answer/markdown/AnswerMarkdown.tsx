@@ -13,7 +13,7 @@ import { citationMarkers } from './citationMarkers';
 import { FindHighlightedText } from './FindHighlightedText';
 import { FindMark } from './FindMark';
 import { findMarks } from './findMarks';
-import { picturesToLinks } from './picturesToLinks';
+import { imagesToLinks } from './imagesToLinks';
 import { splitBlocks } from './splitBlocks';
 import type { TreeNode } from './tree';
 import { useReadAside } from './useReadAside';
@@ -111,11 +111,7 @@ const DrawnPart = memo(({ text, tree, sources: all }: AnswerPartProps & { tree: 
   const sources = /\[\d/.test(text) ? all : undefined;
   const unread = tree ? '' : text;
   return useMemo(() => {
-    const transforms: Options['rehypePlugins'] = [
-      picturesToLinks,
-      [citationMarkers, sources],
-      [findMarks, query, scope],
-    ];
+    const transforms: Options['rehypePlugins'] = [imagesToLinks, [citationMarkers, sources], [findMarks, query, scope]];
     const reading = tree ? () => () => tree : gfm;
     return (
       <Markdown remarkPlugins={[reading]} rehypePlugins={transforms} components={components}>

@@ -2,9 +2,9 @@ import { selectSessionId } from '../../../auth/authSelectors';
 import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
-import { answered } from '../../../server/answered';
 import { describeFailure, toServerRefusal } from '../../../server/chatAdapters/failures';
 import { filledTextOrNull, isPayload } from '../../../server/chatAdapters/valueRules';
+import { requireResponse } from '../../../server/requireResponse';
 import { toAskAiNextTurn } from '../../records/toAskAiTurnExtras';
 import { confirmAskAiTool } from '../../service/answers';
 import { askAiActions } from '../../state/askAiSlice';
@@ -31,11 +31,11 @@ export const resolveAskAiConfirmationAsync =
     try {
       const { conversationId } = getState().askAi;
       const decision = { confirmationId, approved, conversationId };
-      const answer = answered(await sendBesideAskAiTurn(() => confirmAskAiTool(token, decision)));
+      const response = requireResponse(await sendBesideAskAiTurn(() => confirmAskAiTool(token, decision)));
       if (!isStillThere()) return;
-      const text = typeof answer.text === 'string' ? answer.text : (filledTextOrNull(answer.error) ?? undefined);
+      const text = typeof response.text === 'string' ? response.text : (filledTextOrNull(response.error) ?? undefined);
       const resolved = approved ? 'approved' : 'declined';
-      const next = toAskAiNextTurn(answer);
+      const next = toAskAiNextTurn(response);
       dispatch(askAiActions.askAiConfirmationResolved({ confirmationId, resolved, text, next }));
     } catch (failure) {
       if (!isStillThere()) return;

@@ -2,8 +2,8 @@ import { selectSessionId } from '../../../auth/authSelectors';
 import { log } from '../../../foundation/log/log';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
-import { answered, NoAnswer } from '../../../server/answered';
 import { describeFailure } from '../../../server/chatAdapters/failures';
+import { NoResponse, requireResponse } from '../../../server/requireResponse';
 import { searchAskAiThreadsAsync } from '../../loaders/threadLoaders';
 import { toAskAiThread } from '../../records/toAskAiThread';
 import { updateAskAiConversation } from '../../service/conversations';
@@ -17,9 +17,11 @@ export const saveAskAiThreadPreferencesAsync =
     if (!token) return false;
     const stillSignedIn = whileSignedIn(getState);
     try {
-      const thread = toAskAiThread(answered(await updateAskAiConversation(token, threadId, change)).conversation);
+      const thread = toAskAiThread(
+        requireResponse(await updateAskAiConversation(token, threadId, change)).conversation,
+      );
       if (!stillSignedIn()) return false;
-      if (thread?.id !== threadId) throw new NoAnswer();
+      if (thread?.id !== threadId) throw new NoResponse();
       dispatch(askAiActions.askAiThreadUpdated(thread));
       if (getState().askAi.threadSearch.query.trim()) void dispatch(searchAskAiThreadsAsync());
       return true;

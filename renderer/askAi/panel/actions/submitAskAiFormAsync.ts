@@ -2,8 +2,8 @@ import { selectSessionId } from '../../../auth/authSelectors';
 import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
-import { answered } from '../../../server/answered';
 import { describeFailure, toServerRefusal } from '../../../server/chatAdapters/failures';
+import { requireResponse } from '../../../server/requireResponse';
 import type { AskAiFormOutcome, AskAiNextTurn } from '../../records/askAiRecords';
 import { toAskAiNextTurn } from '../../records/toAskAiTurnExtras';
 import { submitPlaybookInput } from '../../service/answers';
@@ -52,10 +52,10 @@ export const submitAskAiFormAsync =
       return { ok: true };
     }
     try {
-      const answer = answered(await sendBesideAskAiTurn(() => submitPlaybookInput(token, inputId, data)));
-      const said = typeof answer.text === 'string' ? answer.text : undefined;
-      if (answer.success === false) return answer.terminal === true ? close(said) : fail(said);
-      resolve({ state: 'submitted' }, said, toAskAiNextTurn(answer));
+      const response = requireResponse(await sendBesideAskAiTurn(() => submitPlaybookInput(token, inputId, data)));
+      const said = typeof response.text === 'string' ? response.text : undefined;
+      if (response.success === false) return response.terminal === true ? close(said) : fail(said);
+      resolve({ state: 'submitted' }, said, toAskAiNextTurn(response));
       return { ok: true };
     } catch (failure) {
       log.error('[askAi/panel]', 'playbook form failed', describeFailure(failure));

@@ -5,26 +5,26 @@ import { fillTemplate } from '../../../foundation/text/fillTemplate';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { selectChatId } from '../../../navigation/selectChatId';
-import { answered } from '../../../server/answered';
 import { toDeletedRoomRow } from '../../../server/chatAdapters/channelRows';
 import { describeFailure, toServerRefusal } from '../../../server/chatAdapters/failures';
 import type { DeletedRoomRow } from '../../../server/chatAdapters/records';
 import { eachOf } from '../../../server/chatAdapters/valueRules';
 import { chatService } from '../../../server/chatService/chatService';
-import { sendOrFind } from '../../../server/lostAnswers/sendOrFind';
+import { sendOrFind } from '../../../server/lostResponses/sendOrFind';
+import { requireResponse } from '../../../server/requireResponse';
 import { ingestRoom } from '../../rooms/ingestRoom';
 import { findChatByRoomId } from '../../store/findChatByRoomId';
 import { deletedRoomName } from '../../wording/deletedRoomLabels';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { showChatView } from '../openChatViews';
-import { answersThatCount, type PageRequest } from '../shared/pagedList';
+import { type PageRequest, responsesThatCount } from '../shared/pagedList';
 import { deletedRoomsActions as actions, DELETED_ROOMS_PAGE_SIZE, type DeletedRoomList } from './deletedRoomsSlice';
 
 /**
  * The response for a further page can be used even if rooms have left the list during the request, because `nextPage`
  * takes that into account.
  */
-const answers = answersThatCount(() => null);
+const responses = responsesThatCount(() => null);
 
 /**
  * Returns the number of the next page to load. When rooms leave the list, all later rooms move up on the server's
@@ -43,9 +43,9 @@ function nextPage({ page, removedSincePage }: DeletedRoomList): number {
 const learnScope = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stillSignedIn = whileSignedIn(getState);
   try {
-    const answer = await chatService.getSettings(getState().auth.sessionId);
+    const response = await chatService.getSettings(getState().auth.sessionId);
     if (!stillSignedIn() || getState().deletedRooms.admin !== null) return;
-    dispatch(actions.deletedRoomsAdminKnown(typeof answer?.admin === 'boolean' ? answer.admin : null));
+    dispatch(actions.deletedRoomsAdminKnown(typeof response?.admin === 'boolean' ? response.admin : null));
   } catch (failure) {
     log.warn('[deletedRooms/admin]', describeFailure(failure));
   }
@@ -65,15 +65,15 @@ export const loadDeletedRooms =
     const list = getState().deletedRooms;
     if (more && (list.loadingMore || !list.hasMore)) return;
     const page = more ? nextPage(list) : 1;
-    const counts = answers(getState, more);
+    const counts = responses(getState, more);
     dispatch(actions.deletedRoomsLoadStarted({ more }));
     try {
-      const answer = answered(await chatService.listDeletedRooms(getState().auth.sessionId, { page }));
+      const response = requireResponse(await chatService.listDeletedRooms(getState().auth.sessionId, { page }));
       if (!counts()) return;
-      dispatch(takeTerms(answer.scope, answer.restore_window_days));
-      const rows = eachOf(answer.deleted_rooms, toDeletedRoomRow);
-      const hasMore = Boolean(answer.has_more);
-      dispatch(actions.deletedRoomsLoaded({ rows, page: Number(answer.page) || page, hasMore, more }));
+      dispatch(takeTerms(response.scope, response.restore_window_days));
+      const rows = eachOf(response.deleted_rooms, toDeletedRoomRow);
+      const hasMore = Boolean(response.has_more);
+      dispatch(actions.deletedRoomsLoaded({ rows, page: Number(response.page) || page, hasMore, more }));
       // Rooms have left the list, so this page was loaded for the second time. It may contain no new rows, so the next
       // page is loaded too.
       if (more && page <= list.page && hasMore) await dispatch(loadDeletedRooms({ more }));
@@ -133,12 +133,12 @@ export const restoreDeletedRoomAsync =
     dispatch(actions.restoreStarted(id));
     try {
       const token = getState().auth.sessionId;
-      const answer = await sendOrFind(
-        async () => answered(await chatService.restoreDeletedRoom(token, id)),
-        async () => answered(await chatService.getRoom(token, id)) && { restored: true },
+      const response = await sendOrFind(
+        async () => requireResponse(await chatService.restoreDeletedRoom(token, id)),
+        async () => requireResponse(await chatService.getRoom(token, id)) && { restored: true },
       );
       if (!stillSignedIn()) return;
-      if (answer.restored === false) {
+      if (response.restored === false) {
         const error = translator.__('something_went_wrong');
         dispatch(actions.restoreFinished({ id, removed: false, error }));
         return;

@@ -92,10 +92,10 @@ it.each([
     [1],
   ],
   ['the response is empty', async () => undefined, 25, 'Something went wrong :(', [1]],
-])('shows why a room could not be restored: %s', async (_why, answer, left, error, pages) => {
+])('shows why a room could not be restored: %s', async (_why, respond, left, error, pages) => {
   await dispatch(loadDeletedRooms());
   service('getRoom').mockRejectedValue({ status: 404 });
-  service('restoreDeletedRoom').mockImplementation(answer);
+  service('restoreDeletedRoom').mockImplementation(respond);
   await dispatch(restoreDeletedRoomAsync(row(1)));
   expect([list().rows.length, list().error, list().restoringId, pagesRead()]).toEqual([left, error, null, pages]);
 });

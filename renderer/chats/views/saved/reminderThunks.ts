@@ -5,17 +5,17 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { translator } from '../../../foundation/text/translator';
 import { showToast } from '../../../foundation/utils/showToast';
 import { refreshHomePart } from '../../../home/loadHomePart';
-import { answered } from '../../../server/answered';
 import { failureWords, toServerRefusal } from '../../../server/chatAdapters/failures';
 import { toReminderRow } from '../../../server/chatAdapters/listRows';
 import type { ReminderRow } from '../../../server/chatAdapters/records';
 import { eachOf, filledTextOrNull, isPayload, numberOrNull } from '../../../server/chatAdapters/valueRules';
 import { chatService } from '../../../server/chatService/chatService';
+import { requireResponse } from '../../../server/requireResponse';
 import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { reminderSetLabel } from '../../wording/reminderLabels';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { beginListReading, changeLists } from '../shared/listChanges';
-import { answersThatCount } from '../shared/pagedList';
+import { responsesThatCount } from '../shared/pagedList';
 import { runSavedOperation, tellRefusal } from './runSavedOperation';
 import { savedActions as actions, selectReminderDialog } from './savedSlice';
 
@@ -24,17 +24,17 @@ interface RemindedMessage {
   serverId: number | string;
 }
 
-const answers = answersThatCount(() => null);
+const responses = responsesThatCount(() => null);
 
 export const loadReminders = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const counts = answers(getState, false);
+  const counts = responses(getState, false);
   dispatch(actions.remindersLoadStarted());
   const reading = beginListReading();
   try {
-    const answer = answered(await chatService.listReminders(getState().auth.sessionId));
+    const response = requireResponse(await chatService.listReminders(getState().auth.sessionId));
     if (!counts()) return;
-    const rows = eachOf(answer.reminders, toReminderRow);
-    dispatch(reading.take(actions.remindersLoaded({ rows, hasMore: Boolean(answer.has_more) })));
+    const rows = eachOf(response.reminders, toReminderRow);
+    dispatch(reading.take(actions.remindersLoaded({ rows, hasMore: Boolean(response.has_more) })));
   } catch (failure) {
     if (!counts()) return;
     log.warn('[saved/reminders]', failure);
@@ -52,9 +52,9 @@ export const refreshReminders = (): AppThunk => (dispatch, getState) => {
 };
 
 const reminderSet =
-  (answer: unknown): AppThunk =>
+  (response: unknown): AppThunk =>
   (dispatch) => {
-    const { reminder, message, confirmation } = isPayload(answer) ? answer : {};
+    const { reminder, message, confirmation } = isPayload(response) ? response : {};
     const note = filledTextOrNull(message) ?? filledTextOrNull(confirmation);
     showToast(reminderSetLabel(note, toReminderRow(reminder)?.remindAt), 'success');
     dispatch(refreshReminders());
@@ -74,7 +74,7 @@ export const remindMessageAsync =
       runSavedOperation({
         tag: '[saved/remind]',
         ask: (token) => chatService.setMessageReminder(token, roomId, serverId, preset),
-        onDone: (answer) => dispatch(reminderSet(answer)),
+        onDone: (response) => dispatch(reminderSet(response)),
       }),
     );
   };
@@ -107,9 +107,9 @@ export const saveCustomReminderAsync =
       runSavedOperation({
         tag: '[saved/remind-at]',
         ask: (token) => chatService.setMessageReminder(token, roomId, serverId, { at: new Date(time).toISOString() }),
-        onDone: (answer) => {
+        onDone: (response) => {
           dispatch(actions.reminderDialogClosed());
-          dispatch(reminderSet(answer));
+          dispatch(reminderSet(response));
         },
         onFailed: (failure) => {
           const error = failureWords(failure);

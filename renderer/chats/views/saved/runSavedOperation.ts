@@ -4,17 +4,17 @@ import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import type { Token } from '../../../server/chatService/serviceAnswers';
-import { repeatUntilKnown } from '../../../server/lostAnswers/sendUntilKnown';
+import { repeatUntilKnown } from '../../../server/lostResponses/sendUntilKnown';
 import { savedActions } from './savedSlice';
 
-interface Operation<Answer> {
+interface Operation<Result> {
   tag: string;
   /** Key of the changed entry. While the request is running, further changes to this entry are ignored. */
   busy?: string;
   /** Sends the request. It must be safe to repeat, because it is sent again if the response was lost. */
-  ask: (token: Token) => Promise<Answer>;
+  ask: (token: Token) => Promise<Result>;
   isDeletion?: boolean;
-  onDone: (answer: Answer | undefined) => void;
+  onDone: (result: Result | undefined) => void;
   /** Called when the request has failed, instead of showing the error to the user. */
   onFailed?: (failure: unknown) => void;
 }
@@ -25,23 +25,23 @@ export function tellRefusal(failure: unknown): void {
 
 /** Changes saved messages or reminders on the server. Resolves to true when the server has made the change. */
 export const runSavedOperation =
-  <Answer>({
+  <Result>({
     tag,
     busy,
     ask,
     isDeletion,
     onDone,
     onFailed = tellRefusal,
-  }: Operation<Answer>): AppThunk<Promise<boolean>> =>
+  }: Operation<Result>): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     if (busy && getState().saved.busy.includes(busy)) return false;
     const stillSignedIn = whileSignedIn(getState);
     if (busy) dispatch(savedActions.busyStarted(busy));
     let isDone = false;
     try {
-      const answer = await repeatUntilKnown({ tag, isDeletion, send: () => ask(getState().auth.sessionId) });
+      const result = await repeatUntilKnown({ tag, isDeletion, send: () => ask(getState().auth.sessionId) });
       isDone = stillSignedIn();
-      if (isDone) onDone(answer);
+      if (isDone) onDone(result);
     } catch (failure) {
       log.warn(tag, failure);
       if (stillSignedIn()) onFailed(failure);

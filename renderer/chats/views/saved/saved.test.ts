@@ -174,8 +174,8 @@ describe('reminders', () => {
     [{}, 'Reminder set.'],
   ])(
     "confirms a new reminder with the text from the server, or else with the app's own text: %j",
-    async (answer, words) => {
-      service('setMessageReminder').mockResolvedValue(answer);
+    async (response, words) => {
+      service('setMessageReminder').mockResolvedValue(response);
       expect(await dispatch(remindMessageAsync({ roomId: 5, serverId: 10, preset: 'in_1_hour' }))).toBe(true);
       expect(toasts()).toEqual([words]);
     },

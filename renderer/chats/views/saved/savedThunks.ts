@@ -2,7 +2,6 @@ import { busyKey } from '../../../foundation/busyKey';
 import { log } from '../../../foundation/log/log';
 import type { AppThunk } from '../../../foundation/store/store';
 import { showToast } from '../../../foundation/utils/showToast';
-import { answered } from '../../../server/answered';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import { toSavedRow } from '../../../server/chatAdapters/listRows';
 import type { SavedRow } from '../../../server/chatAdapters/records';
@@ -10,17 +9,18 @@ import { eachOf, numberOrNull } from '../../../server/chatAdapters/valueRules';
 import { chatService } from '../../../server/chatService/chatService';
 import type { Token } from '../../../server/chatService/serviceAnswers';
 import { isUnknownPath } from '../../../server/isNotGiven';
+import { requireResponse } from '../../../server/requireResponse';
 import { openMessageInRoom } from '../../lifecycle/openMessageInRoom';
 import { selectOpenChatView } from '../chatViewsSlice';
 import { showChatView } from '../openChatViews';
 import { beginListReading, changeLists } from '../shared/listChanges';
-import { answersThatCount, type PageRequest } from '../shared/pagedList';
+import { type PageRequest, responsesThatCount } from '../shared/pagedList';
 import { patchSavedCopies } from './patchSavedCopies';
 import { loadReminders } from './reminderThunks';
 import { runSavedOperation } from './runSavedOperation';
 import { savedActions as actions, SAVED_PAGE_SIZE } from './savedSlice';
 
-const answers = answersThatCount(({ saved }) => saved.saved.nextBefore);
+const responses = responsesThatCount(({ saved }) => saved.saved.nextBefore);
 
 /** Loads the messages that the user has saved for later. */
 export const loadSavedView =
@@ -28,15 +28,15 @@ export const loadSavedView =
   async (dispatch, getState) => {
     const { loadingMore, nextBefore } = getState().saved.saved;
     if (more && (loadingMore || nextBefore === null)) return;
-    const counts = answers(getState, more);
+    const counts = responses(getState, more);
     dispatch(actions.savedLoadStarted({ more }));
     const reading = beginListReading();
     try {
       const page = { before: more ? nextBefore : undefined, limit: SAVED_PAGE_SIZE };
-      const answer = answered(await chatService.listSaved(getState().auth.sessionId, page));
+      const response = requireResponse(await chatService.listSaved(getState().auth.sessionId, page));
       if (!counts()) return;
-      const rows = eachOf(answer.saved, toSavedRow);
-      dispatch(reading.take(actions.savedLoaded({ rows, nextBefore: numberOrNull(answer.next_before), more })));
+      const rows = eachOf(response.saved, toSavedRow);
+      dispatch(reading.take(actions.savedLoaded({ rows, nextBefore: numberOrNull(response.next_before), more })));
     } catch (failure) {
       if (!counts()) return;
       log.warn('[saved/load]', failure);
@@ -78,8 +78,8 @@ export const toggleSavedAsync =
         tag: '[saved/toggle]',
         busy: busyKey('message', serverId),
         ask: (token) => change(token, roomId, serverId),
-        onDone: (answer) => {
-          const saved = typeof answer?.saved === 'boolean' ? answer.saved : save;
+        onDone: (response) => {
+          const saved = typeof response?.saved === 'boolean' ? response.saved : save;
           dispatch(patchSavedCopies({ roomId, serverId, saved }));
           dispatch(saved ? refreshSaved() : changeLists(actions.savedMessageRemoved(serverId)));
           showToast(saved ? 'chat_saved_for_later_done' : 'chat_removed_from_saved_done', 'success');

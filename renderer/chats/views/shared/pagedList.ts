@@ -92,7 +92,7 @@ export function takePage<Row>(list: PagedList<Row>, rows: Row[], page: Page<Row>
  * response is outdated: after a sign-out, for a first page that was requested again, and for a further page if the end
  * of the list has changed since the request.
  */
-export function answersThatCount(endOf: (state: RootState) => unknown) {
+export function responsesThatCount(endOf: (state: RootState) => unknown) {
   let newest = 0;
   return (getState: () => RootState, more: boolean): (() => boolean) => {
     const stillSignedIn = whileSignedIn(getState);

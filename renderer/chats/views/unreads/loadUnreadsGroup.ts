@@ -1,10 +1,10 @@
 import { log } from '../../../foundation/log/log';
 import { whileSignedIn } from '../../../foundation/session/sessionLife';
 import type { AppThunk } from '../../../foundation/store/store';
-import { answered } from '../../../server/answered';
 import { toServerRefusal } from '../../../server/chatAdapters/failures';
 import { isChannelChat } from '../../../server/chatAdapters/roomTests';
 import { chatService } from '../../../server/chatService/chatService';
+import { requireResponse } from '../../../server/requireResponse';
 import { beginListReading } from '../shared/listChanges';
 import { unreadPreviewsOf } from './unreadPreviewsOf';
 import { unreadsViewActions as actions } from './unreadsViewSlice';
@@ -28,9 +28,9 @@ export const loadUnreadsGroup =
     const reading = beginListReading();
     try {
       const options = { limit: MOST_READ, markRead: false, threads: isChannelChat(chat) };
-      const answer = answered(await chatService.listMessages(auth.sessionId, roomId, options));
+      const response = requireResponse(await chatService.listMessages(auth.sessionId, roomId, options));
       if (!stillSignedIn()) return;
-      const previews = unreadPreviewsOf(answer.messages, auth.currentUserId);
+      const previews = unreadPreviewsOf(response.messages, auth.currentUserId);
       const rows = previews.slice(-Math.min(readFor, MOST_SHOWN));
       // Null if the response contains fewer messages than are unread. The first unread message is then older than all
       // of these messages.

@@ -1,14 +1,14 @@
 import { imageCacheMessageTypes as types } from '../historyMessageTypes';
 import type { CachedFile } from '../messengerDb';
-import { ImageDownloadQueue, PermanentDownloadFailure, type PictureRequest } from './ImageDownloadQueue';
+import { ImageDownloadQueue, type ImageRequest, PermanentDownloadFailure } from './ImageDownloadQueue';
 import { workerDb } from './workerDb';
 import { toPage, workerLog } from './workerLog';
 
-const KEPT_PICTURES = 200;
+const KEPT_IMAGES = 200;
 const GONE = [403, 404];
 
-const answer = (key: string, value: string) => toPage({ type: types.IMAGE_DATA, payload: { key, value } });
-const isPicture = (value: unknown): value is string => typeof value === 'string' && value.startsWith('data:image');
+const respond = (key: string, value: string) => toPage({ type: types.IMAGE_DATA, payload: { key, value } });
+const isImage = (value: unknown): value is string => typeof value === 'string' && value.startsWith('data:image');
 
 /**
  * Changes the address for a retry, because the browser may have cached the failed response. A signed address stays the
@@ -19,7 +19,7 @@ function addressOf(url: string, isRetry: boolean): string {
   return `${url}${url.includes('?') ? '&' : '?'}tsp=${Date.now()}`;
 }
 
-async function fetchPicture(request: PictureRequest, isRetry: boolean, name: string): Promise<Blob> {
+async function fetchImage(request: ImageRequest, isRetry: boolean, name: string): Promise<Blob> {
   const { url, sessionId, sameOrigin } = request;
   const response = await fetch(addressOf(url, isRetry), {
     credentials: 'omit',
@@ -33,61 +33,61 @@ async function fetchPicture(request: PictureRequest, isRetry: boolean, name: str
   throw GONE.includes(response.status) ? new PermanentDownloadFailure(message) : new Error(message);
 }
 
-async function downloadAttachmentImage(request: PictureRequest, isRetry: boolean): Promise<void> {
-  answer(request.key, URL.createObjectURL(await fetchPicture(request, isRetry, 'attachment')));
+async function downloadAttachmentImage(request: ImageRequest, isRetry: boolean): Promise<void> {
+  respond(request.key, URL.createObjectURL(await fetchImage(request, isRetry, 'attachment')));
 }
 
-async function toDataAddress(picture: Blob): Promise<string> {
-  const bytes = new Uint8Array(await picture.arrayBuffer());
+async function toDataAddress(image: Blob): Promise<string> {
+  const bytes = new Uint8Array(await image.arrayBuffer());
   let text = '';
   // The image is converted in parts, because a call with every byte as an argument would overflow the stack.
   for (let at = 0; at < bytes.length; at += 8192) text += String.fromCharCode(...bytes.subarray(at, at + 8192));
-  return `data:${picture.type};base64,${btoa(text)}`;
+  return `data:${image.type};base64,${btoa(text)}`;
 }
 
-async function storedPicture(key: string): Promise<string | undefined> {
+async function storedImage(key: string): Promise<string | undefined> {
   try {
     const value = (await (await workerDb()).get('imageCacheStore', key))?.value;
-    return isPicture(value) ? value : undefined;
+    return isImage(value) ? value : undefined;
   } catch (failure) {
     workerLog.error('[ImageCache/getValFromDB]', failure);
     return undefined;
   }
 }
 
-async function downloadProfileImage(request: PictureRequest, isRetry: boolean): Promise<void> {
+async function downloadProfileImage(request: ImageRequest, isRetry: boolean): Promise<void> {
   const { key } = request;
-  const stored = await storedPicture(key);
-  if (stored) return answer(key, stored);
-  const value = await toDataAddress(await fetchPicture(request, isRetry, 'profile image'));
-  if (!isPicture(value)) return;
-  answer(key, value);
+  const stored = await storedImage(key);
+  if (stored) return respond(key, stored);
+  const value = await toDataAddress(await fetchImage(request, isRetry, 'profile image'));
+  if (!isImage(value)) return;
+  respond(key, value);
   await (await workerDb()).put('imageCacheStore', { id: key, value, timeStamp: Date.now() });
 }
 
 const queues = {
   // An empty value means that the image isn't available. Otherwise its placeholder would load forever.
-  attachment: new ImageDownloadQueue(200, downloadAttachmentImage, ({ key }) => answer(key, '')),
+  attachment: new ImageDownloadQueue(200, downloadAttachmentImage, ({ key }) => respond(key, '')),
   profile: new ImageDownloadQueue(100, downloadProfileImage),
 };
 
 const lastUse = ({ timeStamp, updated_at }: CachedFile) => timeStamp ?? (Date.parse(updated_at ?? '') || 0);
 
-async function dropOldPictures(): Promise<void> {
+async function dropOldImages(): Promise<void> {
   const db = await workerDb();
   const files = await db.getAll('imageCacheStore');
   const newestFirst = files.sort((a, b) => lastUse(b) - lastUse(a));
-  for (const { id } of newestFirst.slice(KEPT_PICTURES)) await db.delete('imageCacheStore', id);
+  for (const { id } of newestFirst.slice(KEPT_IMAGES)) await db.delete('imageCacheStore', id);
 }
 
 export async function handleImageCacheMessage({ type, payload }: { type: string; payload?: unknown }): Promise<void> {
   if (type === types.IMAGE_CACHE_SET_DATA) {
-    const request = payload as PictureRequest;
+    const request = payload as ImageRequest;
     queues[request.type]?.enqueue(request);
   } else if (type === types.IMAGE_GET_ALL_DATA) {
     toPage({ type: types.IMAGE_ALL_DATA, payload: await (await workerDb()).getAll('imageCacheStore') });
   } else if (type === types.IMAGE_CLEAR_DATA) {
-    await dropOldPictures().catch((failure) => workerLog.error('[ImageCache/getAllImageCacheData]', failure));
+    await dropOldImages().catch((failure) => workerLog.error('[ImageCache/getAllImageCacheData]', failure));
   } else if (type === types.IMAGE_REVOKE_URLS) {
     const { urls } = payload as { urls: unknown[] };
     for (const url of urls) if (typeof url === 'string' && url.startsWith('blob:')) URL.revokeObjectURL(url);

@@ -1,6 +1,6 @@
 import { workerLog } from './workerLog';
 
-export interface PictureRequest {
+export interface ImageRequest {
   key: string;
   url: string;
   type: 'attachment' | 'profile';
@@ -19,23 +19,23 @@ const RETRY_SPREAD_MS = 15_000;
 
 /** Starts one download per interval and retries failed ones. Never downloads the same image twice at the same time. */
 export class ImageDownloadQueue {
-  private readonly queue: PictureRequest[] = [];
+  private readonly queue: ImageRequest[] = [];
   private readonly retryCount = new Map<string, number>();
   private readonly downloading = new Set<string>();
   /**
    * Unavailable profile photos with the session that requested them, keyed by URL. They are remembered, because
    * otherwise every message of that user would request the photo again.
    */
-  private readonly refused = new Map<string, PictureRequest['sessionId']>();
+  private readonly refused = new Map<string, ImageRequest['sessionId']>();
   private timerId: ReturnType<typeof setInterval> | null = null;
 
   constructor(
     private readonly intervalTime: number,
-    private readonly download: (request: PictureRequest, isRetry: boolean) => Promise<void>,
-    private readonly giveUp: (request: PictureRequest) => void = () => {},
+    private readonly download: (request: ImageRequest, isRetry: boolean) => Promise<void>,
+    private readonly giveUp: (request: ImageRequest) => void = () => {},
   ) {}
 
-  enqueue(request: PictureRequest): void {
+  enqueue(request: ImageRequest): void {
     const { url, sessionId } = request;
     const isRefused = this.refused.has(url) && this.refused.get(url) === sessionId;
     if (isRefused || this.downloading.has(request.key)) return;
@@ -59,7 +59,7 @@ export class ImageDownloadQueue {
     }
   }
 
-  private async processImage(request: PictureRequest): Promise<void> {
+  private async processImage(request: ImageRequest): Promise<void> {
     try {
       await this.download(request, this.retryCount.has(request.key));
       this.forget(request.key);
@@ -72,7 +72,7 @@ export class ImageDownloadQueue {
     }
   }
 
-  private handleProcessImageError(request: PictureRequest): void {
+  private handleProcessImageError(request: ImageRequest): void {
     const { key } = request;
     const attempts = (this.retryCount.get(key) ?? 0) + 1;
     const tag = '[ImageCache/handleProcessImageError]';

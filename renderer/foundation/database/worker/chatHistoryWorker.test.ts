@@ -2,8 +2,8 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openMessengerDb } from '../messengerDb';
 
-const answers: Array<{ type: string; payload?: unknown }> = [];
-Object.assign(globalThis, { postMessage: (message: (typeof answers)[number]) => answers.push(message) });
+const posted: Array<{ type: string; payload?: unknown }> = [];
+Object.assign(globalThis, { postMessage: (message: (typeof posted)[number]) => posted.push(message) });
 await import('./chatHistoryWorker');
 
 const db = await openMessengerDb(() => {});
@@ -13,7 +13,7 @@ const chat = (id: string, messages: unknown[] = []) => ({ id, messages, isGroupC
 const reactionsOf = async (id: string) => (await db.get('chatHistoryStore', id))?.messages[0]?.reactions;
 
 beforeEach(async () => {
-  answers.length = 0;
+  posted.length = 0;
   for (const store of db.objectStoreNames) await db.clear(store);
 });
 afterEach(() => vi.useRealTimers());
@@ -26,8 +26,8 @@ it('applies all changes to a cached chat that arrive at the same time', async ()
   send('HISTORY_SET_DELETECACHEDATA', { id: 'G1', deletedMessageIds: ['m3'] });
   send('HISTORY_SET_UPDATEMESSAGEID', { id: 'G1', oldMessageId: 'm20', newMessageId: 'sent' });
   send('HISTORY_GET_DATA', { id: 'G1' });
-  await vi.waitFor(() => expect(answers).toHaveLength(1));
-  const messages = (answers[0]?.payload as { messages: Array<{ id: string }> } | undefined)?.messages;
+  await vi.waitFor(() => expect(posted).toHaveLength(1));
+  const messages = (posted[0]?.payload as { messages: Array<{ id: string }> } | undefined)?.messages;
   expect(messages).toHaveLength(20);
   expect(messages?.at(-1)?.id).toBe('sent');
 });
@@ -43,8 +43,8 @@ it('does not rewrite a long history for each new message, and still loses none',
       send('HISTORY_SET_CACHEDATA', { id: `G${length}`, messages: [{ id: `n${number}` }], downside: true });
     }
     send('HISTORY_GET_DATA', { id: `G${length}` });
-    await vi.waitFor(() => expect(answers).toHaveLength(1));
-    const { messages: kept } = (answers.pop() as { payload: { messages: unknown[] } }).payload;
+    await vi.waitFor(() => expect(posted).toHaveLength(1));
+    const { messages: kept } = (posted.pop() as { payload: { messages: unknown[] } }).payload;
     expect([kept.length, kept.at(-1)]).toEqual([length + 200, { id: 'n199' }]);
     return written.mock.calls.reduce((sum, [record]) => sum + JSON.stringify(record).length, 0);
   };
@@ -69,7 +69,7 @@ it('deletes the oldest cached chat beyond the limit, and the people who are in n
   await db.put('peopleCacheStore', { id: '2', data: {}, convList: ['G100', 'G5'] });
   send('HISTORY_SET_DATA', { ...chat('new'), peopleData: {} });
   await vi.waitFor(async () => expect(await db.get('chatHistoryStore', 'new')).toBeTruthy());
-  expect(answers.find(({ type }) => type === 'HISTORYCHATDELETE')?.payload).toBe('G100');
+  expect(posted.find(({ type }) => type === 'HISTORYCHATDELETE')?.payload).toBe('G100');
   expect((await db.getAll('peopleCacheStore')).map(({ id, convList }) => [id, convList])).toEqual([['2', ['G5']]]);
 });
 

@@ -47,7 +47,7 @@ export const EditableBadge = () => {
 interface CaptureCardProps {
   name: string;
   kind: 'video' | 'image';
-  picture?: string | null;
+  image?: string | null;
   /** Shows a play button on the image. */
   isPlayable?: boolean;
   /** Icons on the image. */
@@ -63,18 +63,7 @@ interface CaptureCardProps {
 
 /** A capture in a grid. Clicking anywhere except on its buttons opens it. */
 export function CaptureCard(props: CaptureCardProps) {
-  const {
-    name,
-    kind,
-    picture,
-    isPlayable = false,
-    badges,
-    onOpen,
-    openLabel = name,
-    openTip,
-    actions,
-    children,
-  } = props;
+  const { name, kind, image, isPlayable = false, badges, onOpen, openLabel = name, openTip, actions, children } = props;
   const [broken, setBroken] = useState<string>();
   // The tooltip includes the name, because the card may cut off its end.
   const tip = [name, openTip].filter(Boolean).join('\n');
@@ -91,14 +80,14 @@ export function CaptureCard(props: CaptureCardProps) {
       )}
       <div className={styles.picture}>
         {!isPlayable && <Icon icon={kind === 'video' ? Film : Image} size={32} strokeWidth={1.25} />}
-        {picture && picture !== broken && (
+        {image && image !== broken && (
           <img
-            src={picture}
+            src={image}
             alt={name}
             loading="lazy"
             decoding="async"
             draggable={false}
-            onError={() => setBroken(picture)}
+            onError={() => setBroken(image)}
           />
         )}
         {isPlayable && (

@@ -69,7 +69,7 @@ export const CloudCard = memo((props: CloudCardProps) => {
     <CaptureCard
       name={title}
       kind={kind === 'screenshot' ? 'image' : 'video'}
-      picture={thumbnail_url || twin?.thumbnailDataUrl}
+      image={thumbnail_url || twin?.thumbnailDataUrl}
       isPlayable={isViewable && kind === 'video'}
       badges={
         <>

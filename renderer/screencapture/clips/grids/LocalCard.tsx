@@ -65,7 +65,7 @@ export const LocalCard = memo(({ capture, upload, recorderEnabled, uploadAllowed
     <CaptureCard
       name={name}
       kind={kind}
-      picture={thumbnailDataUrl}
+      image={thumbnailDataUrl}
       isPlayable={isVideo}
       badges={editable && <EditableBadge />}
       onOpen={() => (isVideo ? actions.openLocalVideo(capture) : actions.openLocalImage(capture))}

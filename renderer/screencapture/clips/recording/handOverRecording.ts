@@ -1,8 +1,8 @@
 import type { SendTarget } from '../../../../common/captureRecords';
 import { log } from '../../../foundation/log/log';
 import { platform } from '../../../foundation/platform/platform';
-import { saveFilm } from '../../engine/saveFilm';
-import { stageFilm } from '../../engine/stageFilm';
+import { saveVideo } from '../../engine/saveVideo';
+import { stageVideo } from '../../engine/stageVideo';
 
 interface HandOver {
   filenameTemplate: string;
@@ -15,11 +15,11 @@ interface HandOver {
  * Opens a recording in the editor. If that fails, saves it in the captures folder. Returns `kept` if that fails too.
  * The video then exists only in this page.
  */
-export async function handOverRecording(film: Blob, options: HandOver): Promise<'opened' | 'saved' | 'kept'> {
+export async function handOverRecording(video: Blob, options: HandOver): Promise<'opened' | 'saved' | 'kept'> {
   const { filenameTemplate, durationMs, sendTo, recorderEnabled } = options;
   try {
     await platform.screencapture.openVideoEditor({
-      path: await stageFilm(film),
+      path: await stageVideo(video),
       name: '',
       filenameTemplate,
       ...(sendTo && { sendTo }),
@@ -29,6 +29,6 @@ export async function handOverRecording(film: Blob, options: HandOver): Promise<
     return 'opened';
   } catch (failure) {
     log.error('[Clips] open recording in editor window failed', failure);
-    return (await saveFilm(film)) ? 'saved' : 'kept';
+    return (await saveVideo(video)) ? 'saved' : 'kept';
   }
 }

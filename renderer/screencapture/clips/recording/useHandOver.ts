@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { log } from '../../../foundation/log/log';
 import { translator } from '../../../foundation/text/translator';
-import { saveFilm } from '../../engine/saveFilm';
+import { saveVideo } from '../../engine/saveVideo';
 import type { ClipsPanelControls } from '../useClipsPanelControls';
 import type { RecordingWishes } from './guardedRecordingStart';
 import { handOverRecording } from './handOverRecording';
@@ -10,7 +10,7 @@ import { handOverRecording } from './handOverRecording';
 export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishes, restart: () => void) {
   const { engine, props, showPanelError, setError, replyTarget } = controls;
   const { recordedBlobs, recordedDurationMs, settings, clearRecording, loadHistoryFromDisk } = engine;
-  const film = recordedBlobs[0];
+  const video = recordedBlobs[0];
   const taken = useRef<Blob | null>(null);
   const [unsaved, setUnsaved] = useState<Blob[]>([]);
 
@@ -49,15 +49,15 @@ export function useHandOver(controls: ClipsPanelControls, wishes: RecordingWishe
 
   useEffect(() => {
     // Handles each finished recording only once, even if this effect runs again before the recording is cleared.
-    if (!film || taken.current === film) return;
-    taken.current = film;
-    take(film);
-  }, [film]);
+    if (!video || taken.current === video) return;
+    taken.current = video;
+    take(video);
+  }, [video]);
 
   /** Tries again to save the recordings that could not be saved. */
   const saveUnsaved = async () => {
     for (const waiting of unsaved) {
-      if (!(await saveFilm(waiting))) return;
+      if (!(await saveVideo(waiting))) return;
       clearRecording(waiting);
       setUnsaved((others) => others.filter((other) => other !== waiting));
       void loadHistoryFromDisk();

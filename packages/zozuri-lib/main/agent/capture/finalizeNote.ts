@@ -9,7 +9,7 @@ import type { LocalNote, ManagerContext } from '../managerContext';
 import { type SessionTurn, segmentsOf, transcriptOf } from './sessionTurns';
 
 const FLUSH_WAIT_MS = 1500;
-const PANEL_ANSWER_MS = 1500;
+const PANEL_RESPONSE_MS = 1500;
 
 /** Everything that is known about one meeting, from its start until its note is finished. */
 export interface MeetingRecord {
@@ -55,20 +55,20 @@ const mainSideTranscript = (meeting: MeetingRecord): string =>
 export function createNoteFinalizer(context: ManagerContext) {
   const { log, options, settingsPath } = context;
   const hasPanel = options.panelEnabled !== false;
-  let answerSave: ((content: unknown) => void) | null = null;
+  let resolveSave: ((content: unknown) => void) | null = null;
   let last: Promise<void> = Promise.resolve();
 
-  context.listen(channels.saveNotes, (_event, content) => answerSave?.(content));
+  context.listen(channels.saveNotes, (_event, content) => resolveSave?.(content));
 
   /** Returns what the user has written in the panel. Null when there is no panel, or when it doesn't respond. */
   async function requestPanelContent(): Promise<PanelContent | null> {
     if (!hasPanel) return null;
-    const limit = options.panelContentTimeoutMs ?? PANEL_ANSWER_MS;
-    const answered = new Promise<unknown>((resolve) => {
-      answerSave = resolve;
+    const limit = options.panelContentTimeoutMs ?? PANEL_RESPONSE_MS;
+    const response = new Promise<unknown>((resolve) => {
+      resolveSave = resolve;
     });
     context.surface.requestSave();
-    const content = await Promise.race([answered, wait(limit, null)]);
+    const content = await Promise.race([response, wait(limit, null)]);
     if (isPlainObject(content)) return { transcript: textOf(content.transcript), notes: textOf(content.notes) };
     const missing = `panel did not answer request-save within ${limit}ms`;
     log('log', `[zozuri][call-end] ${missing} — using main-side transcript`);

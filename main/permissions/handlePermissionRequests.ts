@@ -1,0 +1,44 @@
+import { session, type WebContents } from 'electron';
+import { localPathOf } from '../links/isSamePage';
+import { isTenantAddress } from '../links/navigationGuard';
+import { devOrigins } from '../startup/hostPaths';
+
+const callPermissions = new Set(['media', 'display-capture', 'fullscreen', 'clipboard-sanitized-write']);
+const ownPermissions = new Set([
+  ...callPermissions,
+  'notifications',
+  'clipboard-read',
+  'idle-detection',
+  'persistent-storage',
+  'window-management',
+  'speaker-selection',
+]);
+
+const callPages = new WeakSet<WebContents>();
+
+/** Lets the page use the camera, microphone and screen for a call, as long as it shows the tenant's site. */
+export function allowCalls(page: WebContents): void {
+  callPages.add(page);
+}
+
+const isOwnPage = (address: string) =>
+  localPathOf(address) !== null || devOrigins().includes(URL.parse(address)?.origin ?? '');
+
+/**
+ * Our own pages and calls get the permissions that they need. All other pages get none, for example sign-in pages and
+ * frames with other websites.
+ */
+export function mayHave(permission: string, page: WebContents | null, address: string): boolean {
+  if (isOwnPage(address)) return ownPermissions.has(permission);
+  return page !== null && callPages.has(page) && isTenantAddress(address) && callPermissions.has(permission);
+}
+
+/** Must be called for each Electron session, because each has its own permissions. */
+export function handlePermissionRequests(partition: Electron.Session = session.defaultSession): void {
+  partition.setPermissionRequestHandler((page, permission, callback, details) =>
+    callback(mayHave(permission, page, details.requestingUrl || page.getURL())),
+  );
+  partition.setPermissionCheckHandler((page, permission, origin, details) =>
+    mayHave(permission, page, details.requestingUrl ?? origin),
+  );
+}

@@ -1,0 +1,24 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { KV } from '../KV';
+import { requestImage } from './requestImage';
+
+afterEach(() => {
+  vi.useRealTimers();
+  KV.chatHistoryWorker = null;
+});
+
+it('requests the images that are still needed once the worker has started', async () => {
+  vi.useFakeTimers();
+  const asked: string[] = [];
+  const ask = (key: string) => requestImage({ key, url: key, type: 'profile' } as never);
+  ask('shown');
+  const takeBack = ask('gone');
+  await vi.advanceTimersByTimeAsync(3000);
+  takeBack();
+  KV.chatHistoryWorker = {
+    postMessage: ({ payload }: { payload: { key: string } }) => asked.push(payload.key),
+  } as never;
+  await vi.advanceTimersByTimeAsync(3000);
+  ask('later');
+  expect(asked).toEqual(['shown', 'later']);
+});

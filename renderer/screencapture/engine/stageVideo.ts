@@ -1,0 +1,43 @@
+import { stagedVideoName } from '../../../common/stagedVideo';
+import { log } from '../../foundation/log/log';
+import { platform } from '../../foundation/platform/platform';
+import { forgetVideo, readVideo, recordingIdOf } from './keptRecordings';
+
+const stagedPaths = new WeakMap<Blob, string>();
+
+const nameOf = (video: Blob) => stagedVideoName(video.type, recordingIdOf(video));
+
+/**
+ * Hands a recording over to the host, which writes it to a file, and returns the file's path. Then deletes the page's
+ * copy. After a crash, the host reopens the file, and the recording would otherwise appear twice.
+ */
+export async function stageVideo(video: Blob): Promise<string> {
+  const path = stagedPaths.get(video) ?? (await handOver(video));
+  stagedPaths.set(video, path);
+  await forgetVideo(video);
+  return path;
+}
+
+async function handOver(video: Blob): Promise<string> {
+  const name = nameOf(video);
+  const href = URL.createObjectURL(await readVideo(video));
+  const link = Object.assign(document.createElement('a'), { href, download: name });
+  try {
+    link.click();
+    const staged = await platform.screencapture.stagedVideo({ name });
+    if (!staged) throw new Error('the host took no recording');
+    return staged.path;
+  } finally {
+    URL.revokeObjectURL(href);
+  }
+}
+
+/** True when the host already has this recording, because the app closed before the page could delete its own copy. */
+export async function isStaged(video: Blob): Promise<boolean> {
+  try {
+    return (await platform.screencapture.stagedVideo({ name: nameOf(video), isLeft: true })) !== null;
+  } catch (failure) {
+    log.warn('[screencapture/stageVideo]', failure);
+    return false;
+  }
+}

@@ -1,0 +1,164 @@
+import { KV } from '../../foundation/KV';
+import { log } from '../../foundation/log/log';
+import { atSessionEnd, sessionPauses } from '../../foundation/session/sessionLife';
+import { retryDelaySeconds, sleep } from '../../foundation/utils/timing';
+import { describeFailure } from '../chatAdapters/failures';
+import { isPayload } from '../chatAdapters/valueRules';
+import { isCutOff } from '../connectivity/noteResponse';
+import { isMissing } from '../isNotGiven';
+import { retryAfterMsOf } from '../transport/rateLimit';
+import { fateOf, isRefused } from './fateOf';
+import { overslept, type SleepWatch, watchSleep } from './watchSleep';
+
+const MOST_TRIES = 5;
+const LONGEST_WAIT_MS = 30_000;
+const LOOK_MS = 250;
+
+/** Returns the milliseconds to wait before a failed request is sent again. */
+export const retryWaitMs = (failure: unknown, failures: number): number =>
+  retryAfterMsOf(failure) ?? Math.min(retryDelaySeconds(failures) * 1000, LONGEST_WAIT_MS);
+
+/** Repeats a request until there is a response. Rejects only when the server refuses the request. */
+export async function retryUntilResponse<Result>(ask: () => Promise<Result>): Promise<Result> {
+  const pause = sessionPauses();
+  for (let failures = 1; ; failures += 1) {
+    try {
+      return await ask();
+    } catch (failure) {
+      if (isRefused(failure)) throw failure;
+      await pause(retryWaitMs(failure, failures));
+    }
+  }
+}
+
+interface Sending<Result> {
+  tag: string;
+  send: () => Promise<Result>;
+  /** Asks the server whether it has applied the change. */
+  isTaken: () => Promise<boolean>;
+}
+
+/**
+ * Sends a change until it is known whether the server has applied it. If the response is lost, `isTaken` checks this
+ * before the next attempt. Resolves to undefined when the change was applied but the response was lost. Rejects when
+ * the server refuses the change, or after `MOST_TRIES` attempts. Waits while the server is marked down.
+ */
+export async function sendUntilKnown<Result>({ tag, send, isTaken }: Sending<Result>): Promise<Result | undefined> {
+  const pause = sessionPauses();
+  for (let tries = 1; ; tries += 1) {
+    while (KV.isServerDown) await pause(LOOK_MS);
+    try {
+      return await send();
+    } catch (failure) {
+      log.warn(tag, describeFailure(failure));
+      if (isRefused(failure) || tries === MOST_TRIES) throw failure;
+      await pause(retryWaitMs(failure, tries));
+      if (fateOf(failure) === 'unknown' && (await retryUntilResponse(isTaken))) return undefined;
+    }
+  }
+}
+
+/** Milliseconds after which a missing response is reported as an error. The user may be waiting in a dialog. */
+const PATIENCE_MS = 10_000;
+/**
+ * Like `PATIENCE_MS`, but for messages. This time is longer, because the user doesn't wait for a message in a dialog.
+ */
+const MESSAGE_PATIENCE_MS = 60_000;
+/**
+ * Milliseconds for which a message waits for the server in an outage. After that, sending fails, because the message
+ * might no longer fit the conversation.
+ */
+const MESSAGE_HELD_MS = 600_000;
+const LONGEST_PAUSE_MS = 5000;
+
+/**
+ * When a message was last sent successfully. The next messages had to wait for that one, so their time limit starts
+ * only then.
+ */
+let cameThroughAt = 0;
+atSessionEnd(() => {
+  cameThroughAt = 0;
+});
+
+/**
+ * Returns the error for a change that the server has rejected at a later attempt. The first attempt may have been
+ * applied although its response was lost. The error therefore gets the status 0, which means unknown, but keeps the
+ * server's message.
+ */
+const afterLostResponse = (failure: unknown, lost: unknown): unknown =>
+  isPayload(failure) && !(failure instanceof Error) ? { ...failure, status: 0 } : lost;
+
+interface Repeated<Result> extends Pick<Sending<Result>, 'tag' | 'send'> {
+  /** True for a deletion. If a second attempt finds nothing to delete, the first one has worked. */
+  isDeletion?: boolean;
+  /**
+   * Returns false when the change is no longer wanted. `repeatUntilKnown` then rejects. Without this function, its
+   * promise never settles after a sign-out.
+   */
+  isWanted?: () => boolean;
+  /**
+   * Only for messages: when the user sent the message, by `performance.now()`. The time limit starts then, so that all
+   * messages from an outage fail together and not one after the other. With `sentAt`, the longer time limits for
+   * messages apply.
+   */
+  sentAt?: number;
+  /** True to wait as long as a busy server asks. The default for messages. */
+  isPatient?: boolean;
+  /**
+   * Passed when the change began before this call, for example with an upload. If the computer has slept since then,
+   * the user no longer expects the change to be sent, so it fails.
+   */
+  sleep?: SleepWatch;
+}
+
+/**
+ * Repeats a change until there is a response. The change must be one that may safely be applied twice. Waits while the
+ * server is marked down. Rejects when the server refuses the change, after a time limit, or when the computer has slept
+ * in the meantime.
+ */
+export function repeatUntilKnown<Result>(repeated: Repeated<Result> & { isDeletion?: false }): Promise<Result>;
+export function repeatUntilKnown<Result>(repeated: Repeated<Result>): Promise<Result | undefined>;
+export async function repeatUntilKnown<Result>(repeated: Repeated<Result>) {
+  const sleepWatch = repeated.sleep ?? watchSleep();
+  try {
+    return await repeatWhileAwake(repeated, sleepWatch);
+  } finally {
+    if (!repeated.sleep) sleepWatch.end();
+  }
+}
+
+async function repeatWhileAwake<Result>(repeated: Repeated<Result>, { hasSlept }: SleepWatch) {
+  const { tag, send, isDeletion = false, isWanted = () => true, sentAt, isPatient = sentAt !== undefined } = repeated;
+  const [patienceMs, heldMs] =
+    sentAt === undefined ? [PATIENCE_MS, PATIENCE_MS] : [MESSAGE_PATIENCE_MS, MESSAGE_HELD_MS];
+  const pause = repeated.isWanted ? sleep : sessionPauses();
+  // The start is measured with `performance.now()`, because the user may change the system clock.
+  const begunAt = sentAt ?? performance.now();
+  let since = sentAt === undefined ? begunAt : Math.max(begunAt, cameThroughAt);
+  let lost: unknown;
+  for (let tries = 1; ; tries += 1) {
+    while (KV.isServerDown && isWanted() && performance.now() - begunAt < heldMs) {
+      await pause(LOOK_MS);
+      if (!KV.isServerDown) since = performance.now();
+    }
+    if (hasSlept()) throw lost ?? overslept();
+    try {
+      const result = await send();
+      if (sentAt !== undefined) cameThroughAt = performance.now();
+      return result;
+    } catch (failure) {
+      log.warn(tag, describeFailure(failure));
+      if (isDeletion && isMissing(failure) && tries > 1) return undefined;
+      if (fateOf(failure) === 'unknown') lost ??= failure;
+      const askedMs = retryAfterMsOf(failure);
+      // The time limit is suspended in two cases: for a message, while the server can't be reached, and with
+      // `isPatient`, while a busy server asks to wait.
+      const isHeld = askedMs === null ? sentAt !== undefined && isCutOff() : isPatient;
+      if (isHeld && performance.now() - begunAt < MESSAGE_HELD_MS) since = performance.now() + (askedMs ?? 0);
+      const isTooLong = performance.now() - since + (askedMs ?? 0) >= patienceMs;
+      if (isRefused(failure) || isTooLong || !isWanted()) throw lost ? afterLostResponse(failure, lost) : failure;
+      await pause(askedMs ?? Math.min(retryWaitMs(failure, tries), LONGEST_PAUSE_MS));
+      if (!isWanted()) throw lost ? afterLostResponse(failure, lost) : failure;
+    }
+  }
+}
