@@ -65,12 +65,16 @@ it.each([40, 41])('shortens a quoted message to 40 characters if it is longer (h
 });
 
 it('removes the Markdown characters from the excerpt of a source, but keeps the numbers of its lists', async () => {
-  const sources = [{ title: 'product-launch', excerpt: '1. **Photos** by Wednesday\n\n_Shop_ page\n2. **Stores**' }];
+  const sources = [
+    { title: 'product-launch', excerpt: '1. **Photos** by Wednesday\n\n- _Shop_ page\n## 2. 5. **Stores**' },
+  ];
   const { page } = await show({ provenance: { sources } });
-  expect(page.querySelector('section article p')?.textContent).toBe('1. Photos by Wednesday\n\nShop page\n2. Stores');
+  expect(page.querySelector('section article p')?.textContent).toBe(
+    '1. Photos by Wednesday\n\n- Shop page\n2. 5. Stores',
+  );
   await act(async () => page.querySelector<HTMLElement>('section article button')?.click());
   const paragraphs = [...document.querySelectorAll('blockquote p')].map(({ textContent }) => textContent);
-  expect(paragraphs).toEqual(['1. Photos by Wednesday', 'Shop page\n2. Stores']);
+  expect(paragraphs).toEqual(['1. Photos by Wednesday', '- Shop page\n2. 5. Stores']);
 });
 
 it('closes the preview of a quoted message when the user clicks a notification', async () => {

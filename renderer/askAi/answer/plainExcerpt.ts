@@ -1,5 +1,11 @@
 import { markdownToPlainText } from '../../foundation/messageText/markdownToPlainText';
 
-/** Returns a passage without formatting. Keeps its lines and their numbers, such as "3." before a rule in a policy. */
+/** The marks of a heading or quote, then those of a list such as "-" or "3.", then the text. */
+const LINE = /^[ \t]*(?:#{1,6}[ \t]+|>[ \t]?)*((?:(?:[-*+]|\d+[.)])[ \t]+)*)(.*)$/gm;
+
+/**
+ * Returns a passage without formatting, but with its lines and the marks of its lists. Without them, the list would read
+ * like one sentence, and a rule in a policy would lose its number.
+ */
 export const plainExcerpt = (excerpt: string): string =>
-  excerpt.replace(/^([ \t]*\d+[.)][ \t])?(.*)$/gm, (_line, number = '', text) => number + markdownToPlainText(text));
+  excerpt.replace(LINE, (_line, marks, text) => marks + markdownToPlainText(text));
