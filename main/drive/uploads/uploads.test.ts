@@ -86,7 +86,7 @@ it.each([
   ['server errors', /parts\/[23]/, [{ status: 503, body: '<html>' }, { status: 500 }], [2000, 4000]],
   ['a lost response to the last part', /parts\/4/, ['cut after'], [2000]],
   ['a lost response to the request that completes the upload', /complete$/, ['cut after'], [2000]],
-  ['a session that has run out', /parts\/3/, [{ status: 401 }], [2000]],
+  ['the end of the session', /parts\/3/, [{ status: 401 }], [2000]],
   ['a response that the server has forgotten the upload', /parts\/3/, [{ status: 410 }], [2000]],
 ] as const)('an upload continues after %s, and creates only one file', async (_what, request, faults, expected) => {
   server.fail(request, ...(faults as unknown as Fault[]));
@@ -95,7 +95,7 @@ it.each([
   expect(waits).toEqual(expected);
   expect(server.files).toHaveLength(1);
   expect(server.files[0]?.sha256).toBe(sha256(content));
-  expect(authNeeded).toHaveBeenCalledTimes(_what === 'a session that has run out' ? 1 : 0);
+  expect(authNeeded).toHaveBeenCalledTimes(_what === 'the end of the session' ? 1 : 0);
 });
 
 it('when the server has forgotten an upload that may be complete, the file is not sent again', async () => {

@@ -255,7 +255,7 @@ it('deleting a note also deletes unsent changes to its outline', async () => {
   vi.useRealTimers();
 });
 
-it.each(['at once', 'by the next page', 'after the person was taken out of it'])(
+it.each(['at once', 'when the page is reloaded', 'after the user was removed from the note'])(
   'saves rejected changes to an outline as a separate note, %s',
   async (when) => {
     const heading = (text: string): OutlineBlock => ({
@@ -277,7 +277,7 @@ it.each(['at once', 'by the next page', 'after the person was taken out of it'])
     const save = vi.spyOn(service, 'updateMeetingNotes').mockClear().mockResolvedValue(undefined);
     dispatch(scheduleOutlineSave(5, [heading('My words')]));
     if (when.startsWith('after')) dispatch(meetingDeleted(5));
-    if (when === 'by the next page') {
+    if (when === 'when the page is reloaded') {
       await vi.waitFor(async () => expect(await kept()).toEqual(['outline_save']));
       await signInToNotes(7);
     }

@@ -37,16 +37,16 @@ beforeEach(() => {
   store.dispatch({ type: 'navigation/resetStates' });
 });
 
-it.each(['before it opens', 'while it shows'])(
+it.each(['before the page was opened', 'while the page was open'])(
   'the sign-in page shows the message of a sign-out that happened %s',
   async (when) => {
-    if (when === 'while it shows') await openPage();
+    if (when === 'while the page was open') await openPage();
     await act(async () => {
       store.dispatch(authSliceActions.loginSuccess());
       store.dispatch(logout(true));
       KV.showAlert = 'This device was wiped.';
     });
-    if (when === 'before it opens') await openPage();
+    if (when === 'before the page was opened') await openPage();
     expect(selectNotice(store.getState())?.message).toBe('This device was wiped.');
     expect(store.getState().auth).toMatchObject({ isLoggedIn: false, logoutInProgress: false });
   },

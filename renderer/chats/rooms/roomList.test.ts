@@ -394,7 +394,7 @@ it('adds an unlisted room after its first event, and includes changes that are r
   expect(lists()).toEqual({ pinnedChatIds: ['G9'], openChatIds: idsOf(upTo(3)) });
 });
 
-it.each(['that an event has mentioned', 'of the list'])(
+it.each(['that only an event has mentioned', 'that is in the list'])(
   'shows the latest state of a room %s if it changed while it was being loaded',
   async (which) => {
     details[9] = { last_message_preview: 'Deleted' };
@@ -404,7 +404,7 @@ it.each(['that an event has mentioned', 'of the list'])(
       const recount = { room_id: 9, unread_count: 0, reason: 'room_resync', last_message_preview: '' };
       dispatch(TarnisRealtimeActions.inboxUnreadChanged(recount));
     };
-    if (which === 'of the list') {
+    if (which === 'that is in the list') {
       rooms = [9, ...rooms];
       meanwhile = change;
       await load();
